@@ -18,7 +18,8 @@ const REACH = 10;
 /** Nobody reads a longer one beside a task, and a shorter one explains nothing. */
 const [FEWEST_WORDS, MOST_WORDS] = [3, 18];
 
-const POINTER = /(?<!\p{L})(?:him|her|them|it|that|those|these|one|there)(?!\p{L})/iu;
+/** What stands for something that was named before. */
+export const POINTER = /(?<!\p{L})(?:him|her|them|it|that|those|these|one|there)(?!\p{L})/iu;
 const PERSON = /^(?:him|her|them)$/iu;
 /** What people only say to begin. */
 const LEAD = /^(?:(?:so|and|but|well|okay|ok|oh|yeah|yes|no|right|because|or),? )+/iu;
@@ -114,7 +115,7 @@ export async function explanationsOf<T extends Said>(taken: TakenOn<T>, all: Rea
 }
 
 /** With a lower share, it is about something else too often. */
-const LEAST = 0.45;
+const LEAST = 0.5;
 
 /** The sentence that explains a task best, where one of the last ones does. */
 export async function explanationOf<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>): Promise<string | undefined> {

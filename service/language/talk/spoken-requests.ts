@@ -6,7 +6,7 @@ import type { LanguageReader, ReadWord } from '../reader.ts';
 import type { Weights } from '../regression.ts';
 import { isTelling, LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
 import { asWritten, withNames as withCapitals } from '../written-words.ts';
-import { explanationOf, findsOut, meantBy, withExplanation } from './explained-by.ts';
+import { explanationOf, findsOut, meantBy, POINTER, withExplanation } from './explained-by.ts';
 import { isUnknowing } from './idle-replies.ts';
 import { standing } from './later-words.ts';
 import { isOther, ReadSentences, type Said } from './read-sentences.ts';
@@ -47,10 +47,7 @@ const MOST_UNKNOWING = 3;
 /** "Ask Theo", "tell the vicar tomorrow", "make a list": about what, only those know who were there. */
 const SAYS_LITTLE =
   /^(?:(?:ask|tell|text|ring|call|email|phone|message|write to|talk to|speak to|check with|have a word with|give|let)(?: [\p{L}'’-]+){1,4}|\p{L}+ (?:an?|some|one|two|three)(?: [\p{L}'’-]+){1,2})$/iu;
-const isClear = (task: string) => {
-  const rest = (splitTime(task)?.rest ?? task).replace(/,/g, '').trim();
-  return stemsOf(rest).length > 1 && !SAYS_LITTLE.test(rest);
-};
+const isClear = (task: string) => !POINTER.test(task) && !SAYS_LITTLE.test((splitTime(task)?.rest ?? task).replace(/,/g, '').trim());
 
 /** The task with the names of what it only points at, or else with the words that explain it; nothing where it says too little. */
 async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>, reader: Pick<LanguageReader, 'read'>) {
@@ -78,7 +75,7 @@ async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>
     saidFigures(named).length <= saidFigures(task).length;
   const text = toText(isNamed ? named : task);
   const explanation = isClear(text) ? undefined : await explanationOf(taken, all);
-  if (explanation) return withExplanation(text, explanation);
+  if (explanation && stemsOf(explanation).some((stem) => !stemsOf(text).includes(stem))) return withExplanation(text, explanation);
   // "Take it to Helen this week": whoever was there knows what "it" is.
   return isNamed || (!taken.isPointing && words.some((word, at) => at > 0 && isTelling(word))) ? text : undefined;
 }

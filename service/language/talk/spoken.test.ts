@@ -105,7 +105,11 @@ it.each<[what: string, lines: string[], tasks: string[]]>([
     ['1: The parents have to sign the form again.', '2: I’ll get those out by Friday.'],
     ['get those out by Friday (“The parents have to sign the form again”)'],
   ],
-  ['to be told to somebody', ['1: The sofa goes on Monday.', '2: I’ll tell the caretaker.'], ['tell the caretaker']],
+  [
+    'to be told to somebody',
+    ['1: The sofa goes on Monday.', '2: I’ll tell the caretaker.'],
+    ['tell the caretaker (“The sofa goes on Monday”)'],
+  ],
   ['what nobody has done yet', ['1: We still haven’t paid the electrician.', '2: I’ll do it tonight.'], ['pay the electrician tonight']],
   ['what others want done', ['1: I’d have to ask the doctor.', '2: Would you?', '1: Yes.'], ['ask the doctor']],
   ['asked as if it were known', ['1: You’re still okay to collect the keys?', '2: Yeah, on Monday.'], ['collect the keys on Monday']],
