@@ -85,7 +85,7 @@ const LEARNT_KINDS = ['decided', 'promised', 'open', 'named'] as const;
 type Weighed = Candidate & { readonly worth: number };
 
 /** Learned from parts of talks: below this, more than half of the lines of a short talk tell nothing of worth. */
-const LEAST_WORTH_IN_SHORT = 0.25;
+const LEAST_WORTH_IN_SHORT = 0.2;
 /** Among fewer, nothing around a statement says what it is worth. */
 const FEWEST_AROUND = 12;
 

@@ -139,7 +139,7 @@ it.each<[what: string, lines: string[], tasks: string[]]>([
       '2: That’s Faisal’s chair.',
       '1: I’ll call her.',
     ],
-    ['call my sister-in-law'],
+    ['call my sister-in-law (“Faisal, you went to the library?”)'],
   ],
   ['refused', ['1: I’ll take the bus to the clinic.', '2: You’re not taking the bus.'], []],
   ['done while people talk', ['1: I’ll text the caterer right now.', '2: Great.'], []],
