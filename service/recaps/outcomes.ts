@@ -85,7 +85,7 @@ const LEARNT_KINDS = ['decided', 'promised', 'open', 'named'] as const;
 type Weighed = Candidate & { readonly worth: number };
 
 /** Learned from parts of talks: below this, more than half of the lines of a short talk tell nothing of worth. */
-const LEAST_WORTH_IN_SHORT = 0.2;
+const LEAST_WORTH_IN_SHORT = 0.25;
 /** Among fewer, nothing around a statement says what it is worth. */
 const FEWEST_AROUND = 12;
 
@@ -93,14 +93,13 @@ const FEWEST_AROUND = 12;
 export const mayTell = (excerpt: Excerpt, statements: readonly Statement[], reader: WorthReader): boolean =>
   statements.length < FEWEST_AROUND || 1 - reader.read(excerpt).nothing >= LEAST_WORTH_IN_SHORT;
 
-/** What a single sentence says so surely needs no more. */
+/** What a single sentence says so surely needs no more, and neither does a decision with its day or time. */
 const SURE = 0.7;
 const READINGS = { decided: 'decision', promised: 'promise', open: 'open', answered: 'fact', named: 'fact' } as const;
 
-const isSure = ({ kind, from: [said, ...others] }: Candidate) =>
-  said !== undefined &&
-  others.length === 0 &&
-  (said.reading[READINGS[kind]] >= SURE || (kind === 'decided' && said.figures.some((figure) => figure.kind === 'date')));
+const isSure = ({ kind, from }: Candidate) =>
+  (from.length === 1 && from.every(({ reading }) => reading[READINGS[kind]] >= SURE)) ||
+  (kind === 'decided' && from.some(({ figures }) => figures.some((figure) => figure.kind === 'date' || figure.kind === 'time')));
 
 const isShort = ({ from }: Excerpt) => from.reduce((sum, { words }) => sum + words.split(' ').length, 0) <= MOST_WORDS;
 

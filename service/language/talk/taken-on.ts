@@ -136,17 +136,23 @@ async function agreedIn<T extends Said>(place: number, { said, reading, text }: 
   return [{ kind: 'promise', task, said, settledMs: said.startMs, from: { place, start: 0 }, isPledged: true } as const];
 }
 
-/** How a promise stands after what others say to it. "I could ask him" is only offered where nobody says more to it. */
-async function keeps<T extends Said>(place: number, clause: TaskClause, said: T, all: ReadSentences<T>): Promise<'no' | 'offered' | 'yes'> {
+/** Whether a promise holds after what others say to it, and since when. "I could ask him" stays an offer where nobody wants it. */
+async function keptBy<T extends Said>(
+  place: number,
+  clause: TaskClause,
+  said: T,
+  all: ReadSentences<T>,
+): Promise<Pick<TakenOn<T>, 'settledMs' | 'isOffered'> | undefined> {
   // "Somebody has to pick him up." "I'll come by with the car."
   const before = await all.between(place - 2, place);
   const isLeftToAnybody = (need: TaskClause) => need.isFree && !need.isOffer && !need.isAsked && verbOf(need) !== verbOf(clause);
-  if (before.some((each) => isOther(said, each.said) && each.clauses.some(isLeftToAnybody))) return 'no';
+  if (before.some((each) => isOther(said, each.said) && each.clauses.some(isLeftToAnybody))) return undefined;
   const later = await all.between(place + 1, place + 1 + ANSWER_REACH);
-  if (later[0] && isOther(said, later[0].said) !== true && DONE.test(later[0].text)) return 'no';
-  const reply = later.find((each) => isOther(said, each.said))?.text ?? '';
-  if (REFUSED.test(reply)) return 'no';
-  return clause.isUnsure && !WELCOME.test(reply) && !AGREED.test(reply) ? 'offered' : 'yes';
+  if (later[0] && isOther(said, later[0].said) !== true && DONE.test(later[0].text)) return undefined;
+  const reply = later.find((each) => isOther(said, each.said));
+  if (reply && REFUSED.test(reply.text)) return undefined;
+  if (!clause.isUnsure) return { settledMs: said.startMs };
+  return reply && { settledMs: reply.said.startMs, isOffered: !WELCOME.test(reply.text) && !AGREED.test(reply.text) };
 }
 
 /** What somebody else is to do, or whoever wants to, once it is certain. */
@@ -205,8 +211,8 @@ export async function takenOnIn<T extends Said>(place: number, all: ReadSentence
     } else if (!isTask(task) || !task.includes(' ') || /^(?:do|try|manage|have) (?:it|that|this)$/iu.test(bare)) {
       // It leaves nothing to do.
     } else if (kind === 'promise') {
-      const kept = await keeps(place, clause, said, all);
-      if (kept !== 'no') found.push({ kind, task, said, settledMs: said.startMs, from, isOffered: kept === 'offered' });
+      const kept = await keptBy(place, clause, said, all);
+      if (kept) found.push({ kind, task, said, from, ...kept });
     } else {
       const later = await all.between(place + 1, place + 1 + ANSWER_REACH);
       const isBeingDone = later.slice(0, 2).some((reply) => isOther(said, reply.said) && DOING.test(reply.text));
