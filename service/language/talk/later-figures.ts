@@ -8,11 +8,11 @@ const SOUND = /(?:^|,? )(?:[Uu][hm]+|[Ee]rm|[Hh]mm?)(?:,|(?= ))/gu;
 
 const FIGURE = '(?:(?:at|on|by|in|from) )?(?<figure>[^,.?]{1,30})';
 const IT_IS = "(?:it|that|there|they|we)(?:['’](?:s|re)| is| are)";
-/** "Thursday, then.", "So it's 39 now.", "No, 36.", "Let's say noon." */
+/** "Thursday, then.", "No, 36.", "It's 16 now." */
 const SETTLES = [
-  `^(?:(?:ok(?:ay)?|no|so|oh|well|right),? )*(?:${IT_IS} )?${FIGURE},? (?:then|so|instead|it is|now)[.?]$`,
+  `^(?:(?:ok(?:ay)?|no|so|oh),? )*${FIGURE},? (?:then|instead|it is)[.?]$`,
   `^no,? (?:${IT_IS} )?${FIGURE}[.]$`,
-  `^(?:(?:ok(?:ay)?|no|so|then),? )*let['’]s say ${FIGURE}[.]$`,
+  `^(?:(?:no|oh|well),? )*${IT_IS} ${FIGURE} now[.]$`,
 ].map((pattern) => new RegExp(pattern, 'iu'));
 /** "It's 75, not 80", "he can't do Tuesday", "it's closed on the 3rd": it is named once more, to say that it doesn't hold. */
 const DENIES =

@@ -49,9 +49,9 @@ const OPENINGS: readonly {
   {
     kind: 'promise',
     isLikely: true,
-    words: `(?:we(?: will|['’]ll)|i can(?! (?:still|only|always|never|hardly|just about) )|i(?:['’]m| am) (?:going to|gonna|happy to|glad to)|i(?:['’]d| would) be happy to|i promise to|i(?:['’]ve got| have|['’]ve| need) to|i(?:['’]ve)? gotta|i must|i(?:['’]d)? better)`,
+    words: `(?:we(?: will|['’]ll)|i can(?! (?:still|only|always|never|hardly|just about) )|i(?:['’]m| am) (?:going to|gonna|happy to|glad to)|i(?:['’]d| would) be happy to|i promise to|i(?:['’]ve got| have|['’]ve| need) to|i(?:['’]ve)? gotta|i must)`,
   },
-  { kind: 'promise', words: 'i still (?:have|need) to' },
+  { kind: 'promise', words: "i(?: still (?:have|need) to|['’]d better)" },
   // "I’m cancelling the cable"
   {
     kind: 'promise',
