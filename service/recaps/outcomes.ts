@@ -79,7 +79,7 @@ export const FEWEST_STATEMENTS = 150;
 const STATEMENTS_PER_LINE = 13;
 /** Nobody reads on in a longer one. */
 const MOST_WORDS = 35;
-const LEAST_WORTH = 0.54;
+const LEAST_WORTH = 0.57;
 const LEARNT_KINDS = ['decided', 'promised', 'open', 'named'] as const;
 
 type Weighed = Candidate & { readonly worth: number };
@@ -130,16 +130,20 @@ async function worthTelling(statements: readonly Statement[], reader: WorthReade
   return found;
 }
 
-/** The lines that tell the most, each statement in one of them. */
+/** What explains so many lines already is known to whoever reads them. */
+const MOST_TIMES = 2;
+
+/** The lines that tell the most, each mostly of statements that no other has. */
 async function mostWorth(lines: readonly Weighed[], most: number, isOver: (line: Candidate) => boolean): Promise<Candidate[]> {
   const chosen: Candidate[] = [];
-  const told = new Set<Statement>();
+  const told = new Map<Statement, number>();
   for (const [at, line] of lines.toSorted((a, b) => b.worth - a.worth).entries()) {
     if (chosen.length >= most) break;
     if (at % COMPARED === 0) await nextTurn();
-    const isTold = line.from.filter((said) => told.has(said)).length * 2 >= line.from.length;
+    const times = line.from.map((said) => told.get(said) ?? 0);
+    const isTold = times.filter(Boolean).length * 2 >= times.length || Math.max(...times) >= MOST_TIMES;
     if (isTold || isOver(line)) continue;
-    for (const said of line.from) told.add(said);
+    for (const said of line.from) told.set(said, (told.get(said) ?? 0) + 1);
     chosen.push(line);
   }
   return chosen;
