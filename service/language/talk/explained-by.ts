@@ -6,6 +6,7 @@ import { likely, rangeOf } from './likely.ts';
 import { isOther, type ReadSentence, type ReadSentences, type Said } from './read-sentences.ts';
 import { saidFigures } from './said-figures.ts';
 import { written } from './spoken-sentences.ts';
+import { takenBackIn } from './taken-back.ts';
 import type { TakenOn } from './taken-on.ts';
 
 /** Which sentence tells what "I'll ring them at eight" was about, learned from talks with a colleague's notes. */
@@ -107,9 +108,9 @@ export async function explanationsOf<T extends Said>(taken: TakenOn<T>, all: Rea
     const text = asWritten(each.said);
     const words = text.split(' ').length;
     const saysWhat = each.read.some((word) => isTelling(word) && !there.has(word.text));
-    // What else somebody promises is another task.
-    const isPromise = each.clauses.some(({ kind }) => kind === 'promise');
-    if (!saysWhat || isPromise || words < FEWEST_WORDS || words > MOST_WORDS) return [];
+    // What else somebody promises is another task, and so is what they drop.
+    const isOtherTask = each.clauses.some(({ kind }) => kind === 'promise') || takenBackIn(text) !== undefined;
+    if (!saysWhat || isOtherTask || words < FEWEST_WORDS || words > MOST_WORDS) return [];
     return { said: each.said, text, features: featuresOf(each, at + 1, taken, times) };
   });
 }

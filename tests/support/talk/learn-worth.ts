@@ -61,7 +61,7 @@ async function readTalk(name: string, talk: Talk): Promise<ReadTalk> {
   return { name, talk, statements, examples };
 }
 
-const LEARNING = { fewestTimes: 50, rounds: 10, decay: 0.0025, batch: 500, step: 0.1 };
+const LEARNING = { fewestTimes: 50, rounds: 6, decay: 0.0025, batch: 500, step: 0.1 };
 
 const learnFrom = (talks: readonly ReadTalk[]): Weights =>
   learn(
