@@ -67,7 +67,7 @@ export async function featuresOfTask<T extends Said>(
 }
 
 /** With a higher share, more is lost than foolish to-dos are saved. */
-const LEAST = 0.42;
+const LEAST = 0.4;
 
 /** Whether a task with these features is worth a to-do. */
 export const isUseful = (features: readonly string[], weights: Weights = learnt): boolean => likely(features, weights) >= LEAST;
