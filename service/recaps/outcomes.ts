@@ -79,7 +79,7 @@ export const FEWEST_STATEMENTS = 150;
 const STATEMENTS_PER_LINE = 13;
 /** Nobody reads on in a longer one. */
 const MOST_WORDS = 35;
-const LEAST_WORTH = 0.56;
+const LEAST_WORTH = 0.54;
 const LEARNT_KINDS = ['decided', 'promised', 'open', 'named'] as const;
 
 type Weighed = Candidate & { readonly worth: number };
