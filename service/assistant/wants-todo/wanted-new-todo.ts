@@ -30,10 +30,9 @@ function isEnglish(read: readonly ReadWord[]): boolean {
 async function wishesIn(text: string, reader: Pick<LanguageReader, 'read'>): Promise<readonly Wish[]> {
   const { wishes } = readWishes(text);
   if (wishes.length > 0) return wishes;
-  const learned = await readNewWish(text, reader);
-  if (learned) return [learned];
   const plan = await readPlan(text, reader);
-  return [plan ? { ...plan, isPlan: plan.repeat !== undefined } : { ...readTask(text), isReminder: false }];
+  if (plan) return [{ ...plan, isPlan: plan.repeat !== undefined }];
+  return [(await readNewWish(text, reader)) ?? { ...readTask(text), isReminder: false }];
 }
 
 /** What a request wants that puts something new on the list, however it says so; or what it was read for before. */
