@@ -63,6 +63,11 @@ it.each([
   ['No calls in the mornings', 'that was a fine morning'],
   ['I have the keys of the depot till June', 'the new girl got lost in the depot. she quit'],
   ['My mum never answers the phone', 'I’m a single mum, so it has to wait till six'],
+  // Or the same everyday word
+  ['I can’t take anything spicy', 'always tell me the truth, I can take it'],
+  ['One step at a time, please', 'no more jazz, please'],
+  ['I did my 500 hours of training in Porto', 'music for a party, 2 hours'],
+  ['I’m deaf in my right ear', 'I’m rather deaf in the left ear'],
   ['I have two grandchildren', 'two are off sick'],
   ['I have arthritis in both hands', 'typing with one finger today, left hand'],
   ['I live in Porto', 'wanna live in a lighthouse so bad'],

@@ -28,17 +28,17 @@ const TAKEN_UP = new RegExp(
   `(?<!\\p{L})(?:again|back (?:on|to|at|in)|started|after all|turns? out|(?<!(?:was|were) )(?:fine|ok(?:ay)?)|allowed|can (?:drink|eat|have|take)|${SINCE})(?!\\p{L})`,
   'iu',
 );
-const MOVED =
-  '(?:an?|one|two|\\d+) (?:day|hour|week)s? (?:later|earlier)|change[sd]?|changing|swap(?:s|ped)?|switch(?:es|ed)?|move[sd]?|moving|replace[sd]?|instead|postponed?|rescheduled|pushed|extended|brought forward|sold|left|(?:goes|went|gone) up|got(?= (?:\\p{L}+ ){1,4}back)';
+/** Not "the left ear" */
+const LEAVES = 'left(?! (?:arm|ear|eye|foot|hand|hip|knee|leg|shoulder|side)(?!\\p{L}))';
+const MOVED = `(?:an?|one|two|\\d+) (?:day|hour|week)s? (?:later|earlier)|change[sd]?|changing|swap(?:s|ped)?|switch(?:es|ed)?|move[sd]?|moving|replace[sd]?|instead|postponed?|rescheduled|pushed|extended|brought forward|sold|${LEAVES}|(?:goes|went|gone) up|got(?= (?:\\p{L}+ ){1,4}back)`;
 const CHANGED = new RegExp(`(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|wrong|mistake|mixed (?:\\p{L}+ )?up|until|till)(?!\\p{L})`, 'iu');
 /** Without them, it shows what a clause is about. */
 const HOW = new RegExp(
-  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|off|out|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening|away|open|shut|closed)(?!\\p{L})`,
+  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|off|out|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening|away|open|shut|closed|please|always)(?!\\p{L})`,
   'giu',
 );
 /** "I've left Fernhill" */
-const LEFT =
-  /^(?:(?:i|we)(?:['’]ve| have)? )?(?:just |finally )?(?:left(?! (?:arm|ear|eye|foot|hand|hip|knee|leg|shoulder|side)(?!\p{L}))|sold|lost|dropped)(?!\p{L})/iu;
+const LEFT = new RegExp(`^(?:(?:i|we)(?:['’]ve| have)? )?(?:just |finally )?(?:${LEAVES}|sold|lost|dropped)(?!\\p{L})`, 'iu');
 /** "I'm a vet" and "the vet has closed" are about two. */
 const IS_ONE = /(?<!\p{L})(?:i['’]m|am|is) an? /iu;
 /** "My husband's off on Friday" */
@@ -100,7 +100,9 @@ const aboutIn = (text: string): string[] => {
 /** Whatever happens, it does so in some afternoon: that two texts name one doesn't link them. */
 const isPartOfTime = (stem: string): boolean => PARTS_OF_TIME.has(stem);
 const PARTS_OF_TIME = new Set(
-  stemsIn('morning mornings noon afternoon afternoons evening evenings night nights day week weekend month year time'),
+  stemsIn(
+    'morning mornings noon afternoon afternoons evening evenings night nights day week weekend month year time hour hours minute minutes',
+  ),
 );
 
 const isIn = (figure: Figure, others: readonly Figure[]): boolean =>
@@ -224,13 +226,15 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
       const isOfOthers = OF_ONESELF.test(told) && [who.slice(-1), relative].some((stems) => stems.length > 0 && !stems.some(isKnown));
       // "No calls before nine, that's when I drop Ben off" isn't about him.
       const isGoingOn = isNamedBefore && (POINTING.test(clause) || about.length === 0);
-      const things = about.filter((stem) => isKnown(stem) && !isPartOfTime(stem));
+      // "I can take the truth" says nothing to who can't take anything spicy.
+      const things = about.filter((stem) => isKnown(stem) && !isPartOfTime(stem) && (telling.length === 0 || telling.includes(stem)));
       // "Evenings are fine again", but not "It was a fine evening"
       const isOfTime = who.some(isKnown) && !PAST.test(clause);
       const isOfSame = about.every(isKnown) && (things.length > 0 || isOfTime || isGoingOn);
       named = [...named, ...about.filter(isKnown).map((stem) => ({ stem, clause }))];
       // Behind "The new girl got lost in the depot", nobody goes on about the depot.
-      isNamedBefore ||= things.some((stem) => !isFirstName(stem)) && things.length >= about.length / 2;
+      const isMostly = things.length >= about.length / 2 || SCRAPPED.test(clause);
+      isNamedBefore ||= isMostly && things.some((stem) => !isFirstName(stem));
       if (!clause.includes(' ')) continue;
       if ((isOrder(clause) && !SUBJECT.test(clause)) || (isLasting && isOnce(clause, told))) continue;
       if (IS_AWAY.test(clause)) continue;
