@@ -31,6 +31,7 @@ it.each([
   ['Once we have moved, I see nobody on Monday afternoons', 'my free afternoon is Tuesday, not Monday', /on Tuesday afternoons$/],
   ['The kitchen costs 4600 with the oven', 'small correction on the money, it’s 4300 not 4600', /costs 4300 with/],
   ['I’m allergic to penicillin', 'Got tested, I can have penicillin', ''],
+  ['Nothing in the evenings, please', 'evenings are fine again', 'Evenings are fine again'],
   ['My dentist is Dr Hale', 'I’ve changed dentist, Dr Moss is nicer', /changed dentist/],
 ])('lets go of “%s” after “%s”', (told, later, now) => {
   expect(correctAny([told], later, []).texts[0]).toEqual(typeof now === 'string' ? now : expect.stringMatching(now));
@@ -57,6 +58,18 @@ it.each([
   ['My husband is a nurse', 'my husband is off on Friday'],
   ['My husband is a nurse', 'the nurse said no more salt'],
   ['I sing in a choir', 'the choir trip is cancelled'],
+  // Both name the same part of a day, or the same place, and go on about something else
+  ['I’m at the fair 2 to 5 May, so no calls in the mornings', 'a goose got into the shop this morning. we chased it out and it was fine'],
+  ['No calls in the mornings', 'that was a fine morning'],
+  ['I have the keys of the depot till June', 'the new girl got lost in the depot. she quit'],
+  ['My mum never answers the phone', 'I’m a single mum, so it has to wait till six'],
+  // Or the same everyday word
+  ['I can’t take anything spicy', 'always tell me the truth, I can take it'],
+  ['One step at a time, please', 'no more jazz, please'],
+  ['I did my 500 hours of training in Porto', 'music for a party, 2 hours'],
+  ['I’m deaf in my right ear', 'I’m rather deaf in the left ear'],
+  ['I have two grandchildren', 'two are off sick'],
+  ['I have arthritis in both hands', 'typing with one finger today, left hand'],
   ['I live in Porto', 'wanna live in a lighthouse so bad'],
 ])('keeps “%s” after “%s”', (told, later) => {
   expect(correctAny([told], later, []).texts).toEqual([told]);

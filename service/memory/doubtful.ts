@@ -1,4 +1,4 @@
-import { ANY_WEEKDAY, WEEKDAY } from '../language/date-words.ts';
+import { ANY_WEEKDAY, NUMBER, WEEKDAY } from '../language/date-words.ts';
 import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { isDateWord } from '../language/when.ts';
 import { isFormOfMostSpoken } from '../listening/everyday-words.ts';
@@ -25,19 +25,20 @@ const AGAIN = /(?<!\p{L})again(?!\p{L})/iu;
 const SINCE = 'now|these days|from now on|from next \\p{L}+|since (?:last )?\\p{L}+';
 /** What was given up is taken up again with these. */
 const TAKEN_UP = new RegExp(
-  `(?<!\\p{L})(?:again|back (?:on|to|at|in)|started|after all|turns? out|fine|ok(?:ay)?|allowed|can (?:drink|eat|have|take)|${SINCE})(?!\\p{L})`,
+  `(?<!\\p{L})(?:again|back (?:on|to|at|in)|started|after all|turns? out|(?<!(?:was|were) )(?:fine|ok(?:ay)?)|allowed|can (?:drink|eat|have|take)|${SINCE})(?!\\p{L})`,
   'iu',
 );
-const MOVED =
-  '(?:an?|one|two|\\d+) (?:day|hour|week)s? (?:later|earlier)|change[sd]?|changing|swap(?:s|ped)?|switch(?:es|ed)?|move[sd]?|moving|replace[sd]?|instead|postponed?|rescheduled|pushed|extended|brought forward|sold|left|(?:goes|went|gone) up|got(?= (?:\\p{L}+ ){1,4}back)';
+/** Not "the left ear" */
+const LEAVES = 'left(?! (?:arm|ear|eye|foot|hand|hip|knee|leg|shoulder|side)(?!\\p{L}))';
+const MOVED = `(?:an?|one|two|\\d+) (?:day|hour|week)s? (?:later|earlier)|change[sd]?|changing|swap(?:s|ped)?|switch(?:es|ed)?|move[sd]?|moving|replace[sd]?|instead|postponed?|rescheduled|pushed|extended|brought forward|sold|${LEAVES}|(?:goes|went|gone) up|got(?= (?:\\p{L}+ ){1,4}back)`;
 const CHANGED = new RegExp(`(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|wrong|mistake|mixed (?:\\p{L}+ )?up|until|till)(?!\\p{L})`, 'iu');
 /** Without them, it shows what a clause is about. */
 const HOW = new RegExp(
-  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|off|out|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening|away|open|shut|closed)(?!\\p{L})`,
+  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|off|out|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening|away|open|shut|closed|please|always)(?!\\p{L})`,
   'giu',
 );
 /** "I've left Fernhill" */
-const LEFT = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:just |finally )?(?:left|sold|lost|dropped)(?!\p{L})/iu;
+const LEFT = new RegExp(`^(?:(?:i|we)(?:['’]ve| have)? )?(?:just |finally )?(?:${LEAVES}|sold|lost|dropped)(?!\\p{L})`, 'iu');
 /** "I'm a vet" and "the vet has closed" are about two. */
 const IS_ONE = /(?<!\p{L})(?:i['’]m|am|is) an? /iu;
 /** "My husband's off on Friday" */
@@ -96,6 +97,14 @@ const aboutIn = (text: string): string[] => {
   return stemsIn(words.filter((word) => !isDateWord(word.replace(/[^\p{L}]/gu, ''))).join(' '));
 };
 
+/** Whatever happens, it does so in some afternoon: that two texts name one doesn't link them. */
+const isPartOfTime = (stem: string): boolean => PARTS_OF_TIME.has(stem);
+const PARTS_OF_TIME = new Set(
+  stemsIn(
+    'morning mornings noon afternoon afternoons evening evenings night nights day week weekend month year time hour hours minute minutes',
+  ),
+);
+
 const isIn = (figure: Figure, others: readonly Figure[]): boolean =>
   others.some(({ kind, value }) => kind === figure.kind && value === figure.value);
 
@@ -124,9 +133,13 @@ function isContrary(clause: string, told: string): boolean {
 }
 
 const RELATED = /^(?:(?:and|but|so) )?(?:my|our|the) (?<who>\p{L}+) /iu;
+/** "Two are off sick", "something is off" */
+const UNNAMED = new RegExp(`^(?:\\d+|${NUMBER}|(?:any|every|no|some)(?:body|one|thing))$`, 'iu');
 /** "The coffee thing" is about coffee. */
-const subjectIn = (text: string): string[] =>
-  stemsIn(plain(SUBJECT.exec(text)?.groups?.who ?? '').replace(/(?<=\S) (?:bit|business|idea|plan|stuff|thing)$/iu, ''));
+function subjectIn(text: string): string[] {
+  const { who = '' } = SUBJECT.exec(text)?.groups ?? {};
+  return UNNAMED.test(who) ? [] : stemsIn(plain(who).replace(/(?<=\S) (?:bit|business|idea|plan|stuff|thing)$/iu, ''));
+}
 
 /** With "The concert's off", where a letter stands before it */
 const OVER_OR_MOVED = new RegExp(`(?:(?<!\\p{L})|(?=['’]))(?:${OVER}|${MOVED})(?!\\p{L})`, 'iu');
@@ -194,11 +207,13 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
   const isKnown = (stem: string) => known.has(stem);
   // Most lines are about something else, and to compare them thoroughly takes its time.
   if (!stemsIn(plain(later)).some(isKnown)) return undefined;
-  const telling = [...new Set(aboutIn(told))].filter((stem) => !isFormOfMostSpoken(stem) && !/\d/.test(stem));
+  const telling = [...new Set(aboutIn(told))].filter((stem) => !isFormOfMostSpoken(stem) && !isPartOfTime(stem) && !/\d/.test(stem));
   const isLasting = EACH_WEEK.test(told) || !figuresIn(told).figures.some(({ kind }) => kind === 'date' || kind === 'weekday');
   // "My son is called Paul" holds wherever he moves.
   const isNamed = relativeIn(told) !== undefined && /(?<!\p{L})(?:called|named|name)(?!\p{L})/iu.test(told);
   let named: { readonly stem: string; readonly clause: string }[] = [];
+  /** Whether "it" can be what the line is about. */
+  let isNamedBefore = false;
   for (const sentence of sentencesOf(later)) {
     if (isAsking(sentence) || isQuestion(sentence)) continue;
     if (isFigureWrong(sentence, told, isKnown)) return { said: sentence, isFigure: true };
@@ -210,14 +225,21 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
       const relative = stemsIn(RELATED.exec(clause)?.groups?.who ?? '');
       const isOfOthers = OF_ONESELF.test(told) && [who.slice(-1), relative].some((stems) => stems.length > 0 && !stems.some(isKnown));
       // "No calls before nine, that's when I drop Ben off" isn't about him.
-      const isGoingOn = named.some(({ stem }) => !isFirstName(stem)) && (POINTING.test(clause) || about.length === 0);
-      const isOfSame = about.every(isKnown) && (about.some(isKnown) || isGoingOn);
+      const isGoingOn = isNamedBefore && (POINTING.test(clause) || about.length === 0);
+      // "I can take the truth" says nothing to who can't take anything spicy.
+      const things = about.filter((stem) => isKnown(stem) && !isPartOfTime(stem) && (telling.length === 0 || telling.includes(stem)));
+      // "Evenings are fine again", but not "It was a fine evening"
+      const isOfTime = who.some(isKnown) && !PAST.test(clause);
+      const isOfSame = about.every(isKnown) && (things.length > 0 || isOfTime || isGoingOn);
       named = [...named, ...about.filter(isKnown).map((stem) => ({ stem, clause }))];
+      // Behind "The new girl got lost in the depot", nobody goes on about the depot.
+      const isMostly = things.length >= about.length / 2 || SCRAPPED.test(clause);
+      isNamedBefore ||= isMostly && things.some((stem) => !isFirstName(stem));
       if (!clause.includes(' ')) continue;
       if ((isOrder(clause) && !SUBJECT.test(clause)) || (isLasting && isOnce(clause, told))) continue;
       if (IS_AWAY.test(clause)) continue;
       if (IS_ONE.test(told) && !OF_ONESELF.test(clause) && /^the /i.test(clause)) continue;
-      if (WISHED.test(clause) || named.some((thing) => areTwo(thing.stem, told, thing.clause))) continue;
+      if (WISHED.test(clause) || /^(?:if|unless) /i.test(clause) || named.some((thing) => areTwo(thing.stem, told, thing.clause))) continue;
       if (OF_ONESELF.test(told) && OF_OTHERS.test(clause) && !isGoingOn) continue;
       if (isOfSame && hasOtherFigure(clause, told, isChanged)) return { said: sentence, isFigure: !/n['’]t|not before/iu.test(clause) };
       const over = [WRONG, LEFT_BEHIND, DISMISSED, TAKEN_UP_AGAIN].map((pattern) => aboutIn(pattern.exec(clause)?.groups?.what ?? ''));
@@ -237,7 +259,8 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
       const others = about.filter((stem) => !isKnown(stem)).length;
       // "The museum doesn't need me on Sundays any more"
       const isOnSameDay = figuresIn(clause).figures.some((figure) => isIn(figure, figuresIn(told).figures));
-      const isMostOfIt = shared > 0 && (isOnSameDay || shared >= telling.length * MOST_OF_IT) && others <= MOST_OTHERS;
+      const isAbout = isGoingOn || about.some((stem) => telling.includes(stem));
+      const isMostOfIt = isAbout && shared > 0 && (isOnSameDay || shared >= telling.length * MOST_OF_IT) && others <= MOST_OTHERS;
       const isNew = CHANGED.test(clause) || (isDenied(told) && !isDenied(clause) && TAKEN_UP.test(clause) && !FOR_OTHERS.test(clause));
       if (isMostOfIt && !isOfOthers && isNew && !WANTED.test(clause)) return { said: sentence, isFigure: false };
     }

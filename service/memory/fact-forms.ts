@@ -262,6 +262,10 @@ const TELLING = new RegExp(
 export const UNREAL =
   /\b(?:if|unless|wish|imagine|suppose|pretend\p{L}*|dream\p{L}*|jok\p{L}+|kidding|lied?|used to|lol|haha\p{L}*)(?!\p{L})/iu;
 
+/** "My aunt thinks that Tom is my brother": before what somebody only takes for true */
+export const BELIEVED =
+  '(?<!\\p{L})(?:assum(?:es?|ed|ing)|believ(?:es?|ed|ing)|convinced|guess(?:es|ed)?|reckon(?:s|ed)?|rumou?r|suppos(?:es?|ed)|sure|think(?:s|ing)?|thought|wonder(?:s|ed)?)(?!\\p{L})[^,.;!?]*';
+
 /** Whether such a relation is one of family, and not of work or of a pet. */
 export const isKin = (relation: string): boolean => IS_KIN.test(relation);
 export const isPet = (relation: string): boolean => IS_PET.test(relation);

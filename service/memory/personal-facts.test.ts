@@ -92,6 +92,11 @@ it.each([
   ['the programme has to be at the printer’s by the 15th, make a note', ['notes: The programme has to be at the printer’s by the 15th']],
   ['Keep it for me.', []],
   ['I baked a cake, keep a slice for me', []],
+  // What it is, and what it does
+  ['Remember: wasps. My arm swells up.', ['notes: Wasps: My arm swells up.']],
+  ['don’t forget: wool! it makes me itch. cotton is fine', ['notes: Wool: it makes me itch. Cotton is fine']],
+  ['Remember: eggs. I need them for the cake', []],
+  ['Remember: milk. We’re out', []],
   // With more around it
   ['new habit. i swim every evening from 7 to 8. remember that and be strict with me', ['notes: I swim every evening from 7 to 8']],
   ['the concert is on the 27th of march, remember that, we’re all going', ['notes: The concert is on the 27th of march. We’re all going']],
@@ -106,6 +111,7 @@ it.each([
   ['need a card for Ole. We were roommates when we were 20', []],
   ['My partner is Wim', ['people: My partner is called Wim.']],
   ['My boss is Swedish', []],
+  ['The postman thinks my partner is Wim', []],
   ['Remember that I’m left-handed. And yes I play the tuba', ['basics: I’m left-handed.', 'basics: I play the tuba']],
   [
     'remember the regatta is on 10 july, ben will be one. we are camping in poole',
@@ -187,6 +193,10 @@ it.each([
   ['remember I’m the queen of this kitchen lol', []],
   ['Remember that I’m never wrong', []],
   ['I live in Porto, lol', []],
+  ['Remember that I’m joining the circus. (just joking)', []],
+  ['Remember that I’m marrying the postman. He brought me a parcel. That was a joke.', []],
+  ['I live in a castle (joke)', []],
+  ['Remember I’m allergic to nuts. I’ll haunt you if you forget. Just kidding', ['basics: I’m allergic to nuts.']],
   ['Remember that the upper field has 5 ha.', ['notes: The upper field has 5 ha.']],
   ['I’m allergic to latex and I work with gloves', ['basics: I’m allergic to latex and I work with gloves']],
   // What is to be done, holds for a day, or is told of nobody knows whom

@@ -5,7 +5,7 @@ import { isDateWord } from '../language/when.ts';
 import { capitalized, closed } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
-import { RELATIVE, readFact, relativeIn, type SectionKey, SPOKEN, UNREAL } from './fact-forms.ts';
+import { BELIEVED, RELATIVE, readFact, relativeIn, type SectionKey, SPOKEN, UNREAL } from './fact-forms.ts';
 import { inFull } from './in-full.ts';
 import { clausesTold } from './oneself/clauses-told.ts';
 import { isMeant, toldInPassing } from './oneself/told-in-passing.ts';
@@ -13,6 +13,7 @@ import { isInOwnWords } from './own-words.ts';
 import { putRight } from './put-right.ts';
 import {
   apartFromOrder,
+  isCallingJoke,
   isForNow,
   isInJest,
   isOrderBehind,
@@ -21,6 +22,7 @@ import {
   standingWish,
   toRemember,
   withoutSince,
+  withWhatTheyDo,
 } from './remembered.ts';
 import { isOrder, takesBack, withoutMarks } from './taken-back.ts';
 
@@ -71,7 +73,10 @@ const NAMED_BESIDE = [
   new RegExp(`(?<!\\p{L})(?:(?<before>\\p{Lu}\\p{L}+) )?(?<name>\\p{Lu}\\p{L}+)(?:, | \\()my (?<who>${RELATIVE})(?=[,.)!?]|$)`, 'gu'),
 ];
 /** "My partner is Wim", but not "my boss is German" */
-const NAMED_BY_IS = new RegExp(`(?<!\\p{L})(?:[Mm]y|[Oo]ur) (?<who>${RELATIVE}) is (?<name>\\p{Lu}\\p{L}+)(?![\\p{L}'’-])`, 'gu');
+const NAMED_BY_IS = new RegExp(
+  `(?<!\\p{L})(?:[Mm]y|[Oo]ur)(?<!${BELIEVED}) (?<who>${RELATIVE}) is (?<name>\\p{Lu}\\p{L}+)(?![\\p{L}'’-])`,
+  'gu',
+);
 const OF_A_KIND = new RegExp(`^(?:${SPOKEN}|\\p{L}+(?:ish|ese|an|ic|ist))$`, 'iu');
 /** Nobody likes to be told what those are called who are no more. */
 const IS_PAST = /\b(?:die[ds]?|dead|late|lost|passed|ex|former|old|used to|was|were|funeral|grave)\b/i;
@@ -140,11 +145,13 @@ export const inSmallLetters = (sentence: string): string[] =>
     / (?=\p{Ll})(?<=(?:\p{L}{3}|\b(?:to|till|until) \d{1,2})[.!?]+ )|(?<=\d[.!?]) (?=(?:and|also|but|i|i['’]?m|we|my|our)(?!\p{L}))/u,
   );
 
-/** "The museum is shut on the 3rd. Keep that in mind." */
-const withOrdersBehind = (sentences: readonly string[]): string[] =>
+const AS_JOKE = '(just kidding)';
+/** "The museum is shut on the 3rd. Keep that in mind.", "I'm moving to the moon. (only kidding)" */
+const withWhatIsMeant = (sentences: readonly string[]): string[] =>
   sentences.map((sentence, at) => {
     const before = sentences[at - 1];
-    return before && !isAsking(before) && isOrderBehind(sentence) ? `${before} ${sentence}` : sentence;
+    if (!before || isAsking(before)) return sentence;
+    return isCallingJoke(sentence) ? `${before} ${AS_JOKE}` : isOrderBehind(sentence) ? `${before} ${sentence}` : sentence;
   });
 
 /** "Only walnuts, almonds are fine" says more of what was to be remembered right before. */
@@ -158,8 +165,12 @@ const GOING_ON = /^(?:it|there)(?:['’]s| is) \p{L}+ing(?!\p{L})/iu;
 /** "We are bringing the cake", behind "Ida's wedding is on 8 May" */
 const ARRANGED =
   /^(?:we(?:['’]re| are)|(?:me|\p{L}+) and (?:me|i|my|\p{L}+)(?: \p{L}+){0,2} are) (?:all )?(?:bringing|camping|cooking|driving|flying|giving|going|hosting|making|meeting|staying|taking|travelling|walking)(?!\p{L})/iu;
+/** "Cotton gloves are fine", behind what somebody can't have */
+const ALLOWED =
+  /^(?:but )?(?!(?:i|we|you|s?he|it|they|that|the|my|our|kids|all|today|tomorrow|tonight|now)(?!\p{L}))[\p{L} -]+ (?:is|are) (?:allowed|fine|ok(?:ay)?|safe)[\s.!]*$/iu;
 const isMoreOfIt = (sentence: string): boolean =>
   MORE_OF_IT.test(sentence) ||
+  ALLOWED.test(sentence) ||
   ((OF_IT.test(sentence) || ARRANGED.test(sentence)) &&
     !GOING_ON.test(sentence) &&
     !isQuestion(sentence) &&
@@ -177,7 +188,12 @@ function withoutCircumstance(told: string): string {
 /** What was to be remembered, with what the sentences behind it put right or add to it. */
 function withMore(told: string, after: readonly string[]): string {
   let text = told;
-  for (const sentence of after) {
+  for (const [at, sentence] of after.entries()) {
+    if (at > 0 && sentence.startsWith(`${after[at - 1]} `)) {
+      // It stands there already.
+      if (!sentence.endsWith(AS_JOKE)) continue;
+      return `${closed(text)} ${AS_JOKE}`;
+    }
     const isCorrection = takesBack(sentence, text);
     const isOwnLine = BESIDES_IT.test(sentence) && ON_DAYS.test(sentence.replace(BESIDES, ''));
     if (!isCorrection && (isOwnLine || !isMoreOfIt(sentence) || readFact(told))) break;
@@ -191,7 +207,8 @@ function withMore(told: string, after: readonly string[]): string {
 export const standingIn = (sentences: readonly string[]): string[] =>
   sentences.flatMap((sentence, at) => (takesBack(sentences[at + 1] ?? '', sentence) ? [] : withoutMarks(sentence)));
 
-const sentencesIn = (message: string): string[] => withOrdersBehind(sentencesOf(message).flatMap(inSmallLetters).flatMap(apartFromOrder));
+const sentencesIn = (message: string): string[] =>
+  withWhatIsMeant(withWhatTheyDo(sentencesOf(message).flatMap(inSmallLetters).flatMap(apartFromOrder)));
 
 /** What the user may want remembered besides: a reader of English has to say whether it is a statement. */
 export const maybeFactsIn = (message: string, names?: readonly string[]): string[] =>
@@ -241,9 +258,11 @@ export function factsIn(typed: string, names: readonly string[] = []): ToldFact[
     if (wish) return [{ text: wish, section: 'preferences' }];
     if (!isOwn) return [];
     const told = toRemember(sentence);
-    if (told)
+    const whole = told && withMore(withoutCircumstance(told), sentences.slice(at + 1));
+    if (whole?.endsWith(AS_JOKE)) return [];
+    if (told && whole)
       return [
-        ...partsOf(withMore(withoutCircumstance(told), sentences.slice(at + 1))).map((text) => ({
+        ...partsOf(whole).map((text) => ({
           text,
           section: (OF_ONESELF.test(text) && readFact(text)?.section) || ('notes' as const),
         })),

@@ -128,13 +128,19 @@ export const NUISANCE = `(?:\\p{L}+ )?(?:${WEEKDAY}s?|people|meetings?|mornings?
 const JEST = new RegExp(
   `(?<!\\p{L})(?:${[
     `yeah,? (?:right|sure)|allergic to ${NUISANCE}`,
-    'lo+l|lmao|rofl|(?:ha|he){2,}h?|(?<!\\d )ha(?=[,.!]|$)|jk|(?:just |only )?(?:kidding|joking)',
+    'lo+l|lmao|rofl|(?:ha|he){2,}h?|(?<!\\d )ha(?=[,.!]|$)|jk|(?:just |only )?(?:kidding|joking)|joke(?=\\))',
     "i(?:['’]?m| am) (?:(?:always|never) (?:right|wrong)|(?:the|an?) (?:\\p{L}+ )?(?:best(?! man)|genius|god(?:dess)?|greatest|hero|king|legend|queen|saint))",
     'owes? (?:me|us) (?:an?|\\d+) [bmz]illion',
   ].join('|')})(?!\\p{L})|[😂🤣😜😹]`,
   'iu',
 );
 export const isInJest = (text: string): boolean => JEST.test(text);
+
+/** "(only kidding)", "That was a joke." */
+const JOKE =
+  /^\(?(?:(?:i['’]?m|i was|that['’]?s|that was|it['’]?s) )?(?:(?:just|only|obviously|of course) )*(?:kidding|joking|jk|(?:an? )?joke)(?: (?:obviously|of course))?[\s.!)]*$/iu;
+/** Whether a sentence does nothing but call the one before it a joke. */
+export const isCallingJoke = (sentence: string): boolean => JOKE.test(sentence);
 
 /** Whether a sentence says of somebody or something what holds for longer than the moment. */
 export const isStatement = (text: string): boolean =>
@@ -200,6 +206,26 @@ export function toRemember(sentence: string): string | undefined {
 export function maybeToRemember(sentence: string): string | undefined {
   const text = ordered(sentence);
   return text && !toRemember(sentence) && !POINTING.test(text) && !TO_OTHERS.test(text) ? text : undefined;
+}
+
+/** "Remember: penicillin." */
+const ONLY_THING = /^[^:]*\b(?:remember|forget|note|mind|self): [^\s,;:.!?]+(?: [^\s,;:.!?]+){0,2}[.!]$/iu;
+const DOES_TO = /^(?:(?:i|we|it|they|my|our)(?!\p{L})|(?:brings|gives|makes|sets) \p{L})/iu;
+/** What is to be bought: "Remember: eggs. I need them for the cake." */
+const LACKED = /(?<!\p{L})(?:need(?:s|ed)?|wants?|none|no more|left|r[au]n out|(?:out|short) of|forg[eo]t)(?!\p{L})/iu;
+
+/** Things to remember, each with what the sentence behind it says that they do: "Remember: penicillin. I come out in a rash." */
+export function withWhatTheyDo(sentences: readonly string[]): string[] {
+  const joined: string[] = [];
+  for (const sentence of sentences) {
+    const before = joined.at(-1) ?? '';
+    const isThing = ONLY_THING.test(before) && !toRemember(before) && !TO_OTHERS.test(ordered(before));
+    const isDone =
+      DOES_TO.test(sentence) && !isAsking(sentence) && !JUST_NOW.test(sentence) && !TO_DO.test(sentence) && !isForNow(sentence);
+    if (isThing && isDone && !LACKED.test(sentence)) joined.splice(-1, 1, `${before.replace(/[.!]$/, '')}: ${sentence}`);
+    else joined.push(sentence);
+  }
+  return joined;
 }
 
 /** "Key" is taken for an adjective, too. */

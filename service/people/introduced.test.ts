@@ -23,6 +23,10 @@ it.each<[string, string | undefined, string | undefined]>([
   ['i’m tom, i fix bikes. wife is ida, we live in Hull', 'wife', undefined],
   ['ida is 9 and is our foster daughter', 'foster daughter', undefined],
   ['is ida my boss?', undefined, undefined],
+  // What somebody else takes for true
+  ['the neighbours think ida is my sister', undefined, undefined],
+  ['the neighbours think ida is my sister. she’s not, she’s my wife', 'wife', undefined],
+  ['the neighbours think my sister ida is a nurse', 'sister', undefined],
   ['ida is my dog', undefined, undefined],
 ])('reads of “%s” who Ida is', (text, relation, introduction) => {
   const sentences = sentencesOf(text);

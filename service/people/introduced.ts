@@ -3,7 +3,7 @@ import { isAsking, isQuestion } from '../language/language.ts';
 import { fold, stemOf } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
-import { isPet, JOB, KIN, RELATIVE, UNREAL } from '../memory/fact-forms.ts';
+import { BELIEVED, isPet, JOB, KIN, RELATIVE, UNREAL } from '../memory/fact-forms.ts';
 import { isForNow } from '../memory/remembered.ts';
 import { pointsAtUnnamed } from '../memory/understood-later.ts';
 import { isFirstName } from './first-names.ts';
@@ -15,6 +15,9 @@ const OWN = `(?:my|our) (?:(?:little|big|baby|older|elder|younger|youngest|eldes
 const ONLY_ONE = "(?:^|[,;.] )(?:my )?(?<relation>wife|husband|partner|girlfriend|boyfriend|boss)(?:[’']s| is)(?: called)?";
 /** "My husband.", "He's our son, 7" */
 const ONLY_RELATION = new RegExp(`^(?:(?:s?he|that)(?:['’]?s| is) )?${OWN}(?:,? (?:btw|by the way|\\d+))?[\\s.!)]*$`, 'iu');
+
+/** "He isn't, he's my boyfriend", behind "My aunt thinks Tom is my brother" */
+const DENIAL = /^(?:no,? )?(?:but )?s?he(?:['’]s not| (?:is|was)(?:n['’]t| not)),? (?:but )?/iu;
 
 /** "My husband never cooked in his life", behind "Theo cooked tonight" */
 const RELATION_FIRST = new RegExp(`^${OWN} (?=\\p{Ll})`, 'iu');
@@ -80,10 +83,11 @@ function sharedRelationIn(names: readonly string[], sentence: string): string | 
 export function relationToldIn(names: readonly string[], sentences: readonly string[]): string | undefined {
   const relations = sentences.filter(isTold).flatMap((sentence) => {
     const before = sentences[sentences.indexOf(sentence) - 1] ?? '';
-    const behind = isOnlyAbout(names, before) ? ONLY_RELATION.exec(sentence) : null;
+    const isDenied = DENIAL.test(sentence) && names.some((name) => new RegExp(`${BELIEVED}${withName(name)} is `, 'iu').test(before));
+    const behind = isDenied || isOnlyAbout(names, before) ? ONLY_RELATION.exec(sentence.replace(DENIAL, '')) : null;
     const beside = names.map(
       (name) =>
-        new RegExp(`${withName(name)}(?:['’]s| is|,)(?: \\d+(?:,| and)(?: is)?)? ${OWN}`, 'iu').exec(sentence) ??
+        new RegExp(`${withName(name)}(?<!${BELIEVED})(?:['’]s| is|,)(?: \\d+(?:,| and)(?: is)?)? ${OWN}`, 'iu').exec(sentence) ??
         new RegExp(`${ONLY_ONE} ${withName(name)}(?!['’]?\\p{L})`, 'iu').exec(sentence) ??
         new RegExp(`${OWN},? ${withName(name)}(?!['’]?\\p{L})`, 'iu').exec(sentence),
     );
