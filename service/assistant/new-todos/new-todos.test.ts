@@ -17,5 +17,5 @@ it.each([
 });
 
 it('has learned from all examples there are', () => {
-  expect(weights, 'run scripts/learn-new-todos.mjs').toHaveProperty(markOf(readOrders()));
+  expect(weights, 'run scripts/learn-orders.mjs').toHaveProperty(markOf(readOrders()));
 });

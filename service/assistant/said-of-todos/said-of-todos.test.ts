@@ -32,5 +32,5 @@ it.each([
 
 it('has learned from all examples there are', async () => {
   const learnt = writeWeights(await learnFromAll());
-  expect(readFileSync(join(import.meta.dirname, 'weights.json'), 'utf8') === learnt, 'run scripts/learn-said.mjs').toBe(true);
+  expect(readFileSync(join(import.meta.dirname, 'weights.json'), 'utf8') === learnt, 'run scripts/learn-orders.mjs').toBe(true);
 });

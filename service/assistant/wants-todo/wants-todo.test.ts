@@ -22,5 +22,5 @@ it.each([
 
 it('has learned from all examples there are', async () => {
   const learnt = writeWeights(await learnNew());
-  expect(readFileSync(join(import.meta.dirname, 'weights.json'), 'utf8') === learnt, 'run scripts/learn-wants-todo.mjs').toBe(true);
+  expect(readFileSync(join(import.meta.dirname, 'weights.json'), 'utf8') === learnt, 'run scripts/learn-orders.mjs').toBe(true);
 }, 60_000);

@@ -1,0 +1,22 @@
+import { writeFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { runnerImport } from 'vite';
+
+/**
+ * Learns anew how orders are read, after a change of `tests/support/everyday/` or `tests/support/oneself/`: which messages put something
+ * on the list, what it is called and when it is due, and what becomes of to-dos that are there. Its result is committed.
+ */
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const load = async (path) => (await runnerImport(`${root}/${path}`, { configFile: false, root })).module;
+const { writeWeights } = await load('service/language/regression.ts');
+const write = (folder, weights) => writeFileSync(`${root}/service/assistant/${folder}/weights.json`, writeWeights(weights));
+
+const { learnNew } = await load('tests/support/everyday/learn-new.ts');
+write('wants-todo', await learnNew());
+const { learnNewTodos } = await load('service/assistant/new-todos/learn-new-todos.ts');
+const { readOrders } = await load('tests/support/everyday/new-todos.ts');
+write('new-todos', await learnNewTodos(readOrders()));
+const { learnFromAll } = await load('tests/support/everyday/learn-said.ts');
+write('said-of-todos', await learnFromAll());
+process.exit();
