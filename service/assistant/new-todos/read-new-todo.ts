@@ -94,6 +94,9 @@ const isSame = (one: Task, other: Task) => lettersOf(one.thing) === lettersOf(ot
 /** What was told before a name begins: "The steamer leaks. I want to bring it back". */
 const toldBefore = (text: string) => /^.*(?=[.!?;,:] | (?:so|and|but) )/su.exec(text)?.[0];
 
+/** "Remind me not to eat anything" must never become "Eat anything". */
+const NEGATED = /\b(?:not|never|without)(?: to)?\s*$|n['’]t\s*$/i;
+
 type Reader = Pick<LanguageReader, 'read'>;
 
 /**
@@ -117,7 +120,7 @@ async function likelyTodo(text: string, reader: Reader, known?: Task): Promise<(
   if (known && (isAsLikely(known, readings, best) || isWorse(best.thing, known.thing))) return undefined;
   const { thing, time, repeat, start } = best;
   const isRead = !time || repeat !== undefined || readMoment(time, 0, 'UTC') !== undefined;
-  return isRead ? { thing, time, repeat, told: toldBefore(text.slice(0, start)) } : undefined;
+  return isRead && !NEGATED.test(text.slice(0, start)) ? { thing, time, repeat, told: toldBefore(text.slice(0, start)) } : undefined;
 }
 
 /** The wish that an order holds, with another name or time where these are far likelier. */
