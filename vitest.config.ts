@@ -75,8 +75,8 @@ export default defineConfig({
           name: 'journeys',
           include: ['tests/journeys/**/*.test.ts'],
           exclude: IN_PEACE,
-          // Each file brings Chromium, a screen and two or three processes of Node, which mostly wait.
-          maxWorkers: availableParallelism(),
+          // Each file brings Chromium, a screen and two or three processes of Node. More of them at once are no sooner done, and fail by chance.
+          maxWorkers: Math.max(1, availableParallelism() - 2),
           sequence: { groupOrder: 1 },
         },
       },

@@ -1019,12 +1019,12 @@ it('answers in a task’s chat from what that has found and done, and else from 
   expect(open()).toEqual([['Read “Lisbon.md”', '2026-12-31T09:00']]);
 });
 
-it('takes an errand for a to-do in the chat of the to-dos alone', async () => {
-  expect(await say('Buy milk')).toContain('say “Remind me to buy milk”');
+it('takes what others could be asked for as an errand in the chat of the to-dos alone', async () => {
+  expect(await say('Order a pizza')).toContain('say “Remind me to order a pizza”');
   chat = chats.find(account, routines.forTodos(account).chatId)!;
-  await say('Buy milk');
+  await say('Order a pizza');
   await say('Call the bank tomorrow at 9');
-  expect(open().map(([content]) => content)).toEqual(['Call the bank', 'Buy milk']);
+  expect(open().map(([content]) => content)).toEqual(['Call the bank', 'Order a pizza']);
 });
 
 it.each(['On Friday at 3 instead', 'Remind me again on Friday at 3', 'remind me of it again friday 3 pm please'])(

@@ -32,6 +32,7 @@ import { chosenSkill, discussedSkill } from './skills.ts';
 import { answerSmallTalk, NOT_OWN, noted } from './small-talk.ts';
 import { withSpelling } from './spelling.ts';
 import { readWanted, type Wanted } from './wanted.ts';
+import { withNewTodo } from './wants-todo/wanted-new-todo.ts';
 
 /**
  * The assistant behind the chat. It has no model that writes: it finds what the user has told Zelu, says where that
@@ -68,7 +69,7 @@ const ANNOUNCED = /^(?:just |only )?so (?:that )?you (?:know|are aware|understan
 const isForSkill = (refer: ChatMessageReference | undefined): boolean =>
   chosenSkill(refer) !== undefined || Boolean(refer?.skillEditId && discussedSkill(refer));
 
-async function readText(sources: Sources, { chat, message }: Question, asked: string): Promise<Pick<Request, 'text' | 'wanted'>> {
+async function readText(sources: Sources, { chat, message, timezone }: Question, asked: string): Promise<Pick<Request, 'text' | 'wanted'>> {
   const { chats, reader } = sources;
   const read = await readWanted(asked, reader);
   const isTold = read.want === 'tell' || (read.want === 'find' && !isQuestion(asked));
@@ -82,7 +83,11 @@ async function readText(sources: Sources, { chat, message }: Question, asked: st
     OWN_WORDS.has(wanted.want) || isForSkill(message.refer) || (sources.model !== undefined && asksForText(asked) !== undefined);
   const text = isOwn ? asked : await withSpelling(asked, chat.account, sources);
   const spelled = text === asked ? wanted : await readWanted(text, reader);
-  return { text, wanted: await withSaidOfTodo(text, spelled, chat.account, sources) };
+  const said = await withSaidOfTodo(text, spelled, chat.account, sources);
+  // There, "Take a break until Monday" is said to the routine.
+  if (chat.routine_id) return { text, wanted: said };
+  const by = { account: chat.account, now: message.createAt, timeZone: timezone, message: message.text };
+  return { text, wanted: await withNewTodo(text, said, by, sources) };
 }
 
 /** Whose words a request is in. */

@@ -40,9 +40,6 @@ export function isPhrasal(text: string): boolean {
   return PARTICLES.has(particle) && DETERMINERS.has(object) && rest.indexOf(object) < 2;
 }
 
-/** "In an hour check if the post has come", "tomorrow have the deed copied" */
-const TIMED_DEED = /^(?:(?:check|look|see) (?:if|whether)\b|(?:have|get) (?:the|my|our|an?) .+ \p{L}+(?:ed|en|t)\b)/iu;
-
 /** Whether a text tells to do something. "Do the dishes" does, but "do the trains run" asks. */
 function isImperative(text: string, read: readonly ReadWord[]): boolean {
   const [verb = '', object = ''] = text.split(' ');
@@ -53,7 +50,6 @@ function isImperative(text: string, read: readonly ReadWord[]): boolean {
     (OUTSIDE.test(text) ||
       OWN_DEED.test(text) ||
       isPhrasal(text) ||
-      TIMED_DEED.test(text) ||
       (kind === 'VERB' && base === verb.toLowerCase()) ||
       (DETERMINERS.has(object) && !NO_VERBS.has(kind) && base === verb.toLowerCase()))
   );
@@ -82,20 +78,12 @@ export function withDeedFirst(line: string, read: readonly ReadWord[]): string {
 
 const CHECKING_IN = begins('check in');
 
-/** "Get the ladder back, Saturday at three when they are in": a time of the day needs no event beside it. */
-export function withoutEvent(line: string): string {
-  const [plan = '', event] = line.split(/ when (?=\p{L}+['’ ])/iu);
-  return event && readMoment(plan, 0, 'UTC')?.hasClock ? plan : line;
-}
-
 /** Who names a time for these does them, but "order bread for Friday" is asked of others. */
 const DESK_WORK = begins('order, write, draft, reply');
 const isForThen = (line: string): boolean => {
   const [, ...times] = line.split(/ (?:for|until|till) /i);
   return times.length > 0 && isOnlyTime(times.at(-1) ?? '');
 };
-
-const TO_OTHERS = /^(?:give|tell) (?!(?:me|us|it|that|this)\b)/i;
 
 /** Something that the user is to do, which nobody else can be meant to: "Friday morning get cash for the sitter". */
 export function isPlan(line: string, want: Want | undefined, read: readonly ReadWord[]): boolean {
@@ -108,12 +96,11 @@ export function isPlan(line: string, want: Want | undefined, read: readonly Read
   if (!time || !isWhole || !isImperative(rest, read) || isInPlaceOfUser(rest)) return false;
   // "Tonight tell Mum", but "Tell Mum tonight" is asked of others.
   const isFirst = !line.startsWith(verb);
-  const isOwn = (TO_OTHERS.test(rest) && (isFirst || verb.toLowerCase() === 'give')) || (isFirst && TIMED_DEED.test(rest));
   // "Check in at the campsite, Friday at 4": who names the hour goes there.
   if (CHECKING_IN.test(rest) && isExact) return true;
   // Nobody orders a service for a day of every year.
   const isDue = readRepeat(time)?.recurrence === 'yearly';
-  if (isTitle(rest) || (THINKING.test(rest) && !isOwn) || UNFINISHED.has(saidWords(rest).at(-1) ?? '')) return false;
+  if (isTitle(rest) || THINKING.test(rest) || UNFINISHED.has(saidWords(rest).at(-1) ?? '')) return false;
   return (
     (want === undefined || OWN_DEED.test(rest)) &&
     (isFirst || (!isForMachine(line) && (isDue || !SERVICE.test(rest) || (DESK_WORK.test(rest) && !isForThen(line)))))

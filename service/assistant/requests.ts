@@ -112,7 +112,7 @@ export async function requestsIn(text: string, reader: Pick<LanguageReader, 'rea
   const whole = withTimes(sentences);
   const parts = (await Promise.all(whole.map((sentence) => splitSentence(sentence, reader)))).flat();
   const requests: { text: string; wanted?: Wanted }[] = [{ text: '' }];
-  const isOrder = parts.some(({ wanted }) => wanted.want === 'add');
+  const isOrder = parts.some(({ wanted }) => wanted.want === 'add' || wanted.want === 'do');
   for (const each of parts) {
     // "Lisa got the wrong size. Remind me to send her the M": what doesn't ask only says why.
     const isWhy = isOrder && each.wanted.want === 'find' && !isQuestion(each.text);

@@ -10,7 +10,7 @@ import { type Aim, readAim } from './orders/read-aim.ts';
 import { DAY_BEHIND, isDuty } from './orders/read-plans.ts';
 import { isEndlessOrder, ownSentences, readTask, readWishes, type Wish } from './orders/read-wishes.ts';
 import { splitOrders } from './orders/two-times.ts';
-import { isPlan, isTitle, withDeedFirst, withoutEvent } from './own-plans.ts';
+import { isPlan, isTitle, withDeedFirst } from './own-plans.ts';
 import {
   ABOUT_MEETING,
   ABOUT_ZELU,
@@ -60,6 +60,8 @@ export interface Wanted {
   readonly isNote: boolean;
   /** The user only tells what becomes of something. Where that is no to-do, nothing is asked for. */
   readonly isTold?: boolean;
+  /** Whatever it sounds like, nothing is to be put on the list. */
+  readonly isNothingNew?: boolean;
   /** What is to be put on the list. */
   readonly wishes?: readonly Wish[];
   /** What is to be changed, finished or removed. */
@@ -85,17 +87,6 @@ function timeAlone(sentence: string): string | undefined {
   return time.length < LONGEST_TIME ? [time, `at ${time}`].find((text) => isOnlyTime(text) && !readRepeat(text)) : undefined;
 }
 const LONGEST_TIME = 60;
-
-const TELLS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['VERB', 'AUX', 'SCONJ']);
-
-/** "Don't forget the milk" is to be done, but "Don't forget the shop closes at six" is to be remembered. */
-function readKept(line: string, read: readonly ReadWord[]): Clause | undefined {
-  const thing = /^don['’]t forget (?<thing>(?!(?:to|that|about|it|this|me|us|we|i|you|there)\b)\p{L}.*)$/iu.exec(line)?.groups?.thing;
-  const task = thing && readTask(thing);
-  if (!task || /[\d,:]/.test(task.thing)) return undefined;
-  const isTold = read.some(({ text, kind }, at) => at > 2 && TELLS.has(kind) && !"'’".includes(text.charAt(0)));
-  return isTold ? undefined : { want: 'add', sentence: line, wishes: [{ ...task, isReminder: true }] };
-}
 
 /** "Order flowers" can be read as a thing, but "Order to Friday" is one. */
 const BEHIND_THINGS = setOf('to until till with from for of');
@@ -128,8 +119,6 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   // "Until tomorrow" may also be a goodbye.
   if (time && (isPut || !isQuestion(clause)) && !isFollowUp(clause)) return { want: 'change', sentence: time, isTold: !isPut };
   if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
-  const kept = isWhole ? readKept(line, read) : undefined;
-  if (kept) return kept;
   const want = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
   if (!want && isWhole && isShifted(line, read)) return { want: 'change', sentence: line, isTold: true };
   if (!want && isWhole && (!isQuestion(line) || clause !== line) && RATHER.test(line) && !SERVICE.test(line) && saysWhen(line)) {
@@ -140,7 +129,7 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   // "…, so make the invoice Saturday"
   if (made?.time && made.rest.includes(' ')) return { want: 'change', sentence: waitingFor(made.rest, made.time), isTold: true };
   if (PUT_AT.test(line)) return { want: 'change', sentence: line };
-  const plan = withoutEvent(withDeedFirst(want === 'change' ? line : withStart(line), read));
+  const plan = withDeedFirst(want === 'change' ? line : withStart(line), read);
   if (isWhole && withoutReason(clause).startsWith(line) && !isAsking(clause) && isPlan(plan, want, read)) {
     return { want: 'add', sentence: line, wishes: [{ ...readTask(plan), isReminder: true, isPlan: true }] };
   }

@@ -81,11 +81,22 @@ it('goes by the sessions that share most people where a meeting is the first of 
   expect(await before()).toEqual(['About Both.', 'About One.', 'About All hands.']);
 });
 
-it('leaves out what others have to do who aren’t invited', async () => {
+it('leaves out what others have to do who aren’t invited, and what was settled with them about something else', async () => {
   await plan(meet('Launch', -1, 'Ben', 'Emil'), meet('Offer', 0.5, 'Ben'));
   const [recap] = context.recaps.latest(account, 1);
   context.recaps.change(recap!, { next_steps: ['Emil: call the bank', 'Ben: count the chairs'] });
-  expect((await prepare()).gist).toEqual(['Ben: count the chairs', 'About Launch.']);
+  expect((await prepare()).gist).toEqual(['Ben: count the chairs']);
+});
+
+it('begins with what the user still has to do', async () => {
+  await plan(meet('Launch', 0.5, 'Ben'));
+  const session = await hold(now - DAY, { summary: 'We began.' });
+  context.chats.rename(context.chats.find(account, session.chat)!, 'Launch');
+  const tasks = ['Ben: count the chairs', 'Send Ben the drawing'].map((task, place) => ({
+    ...{ task, kind: 'promise' as const, said: { startMs: place * 1000, source: 'microphone' as const } },
+  }));
+  await context.recapTodos.suggestNew(session, tasks);
+  expect((await prepare()).gist).toEqual(['Send Ben the drawing', 'Ben: count the chairs', 'We began.']);
 });
 
 it('tells only what concerns the meeting: what names who comes or its thing, and not what any meeting is called', async () => {

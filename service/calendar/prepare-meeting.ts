@@ -15,6 +15,7 @@ import { isAnsweredLater } from '../recaps/answered-later.ts';
 import { OUTCOMES } from '../recaps/outcomes.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import { headingOf, headingsOf } from '../recaps/text.ts';
+import { OWNER } from '../todos/each-once.ts';
 import type { KnownMeeting } from './calendars.ts';
 import { concerns, isSameThing } from './concerns.ts';
 import { type MeetingSources, meetingOf } from './held-meetings.ts';
@@ -140,7 +141,9 @@ function readEarlier({ recap, isSame, shared, strangers }: Related, isAbout: (te
   const tasks = todos.flatMap(({ completed, content }) => (completed ? [] : content));
   const questions = recap.next_steps.filter((question) => !isAnsweredLater(question, recap, sources));
   const isOfOthers = (text: string) => strangers.some((name) => text.startsWith(`${name}: `));
-  const isAmongThem = isSame || shared >= strangers.length;
+  // What the user still owes them can be done before they meet.
+  tasks.sort((one, other) => Number(OWNER.test(one)) - Number(OWNER.test(other)));
+  const isAmongThem = isSame || shared > strangers.length;
   const open = [
     ...tasks.filter((task) => isSame || strangers.length === 0 || isAbout(task)),
     ...questions.filter((question) => isAmongThem || isAbout(question)),

@@ -48,10 +48,10 @@ export function correctAny(lines: readonly string[], said: string, facts: readon
       if (now === undefined) continue;
       const right = withoutLoss(sentence, now, facts.includes(now));
       if (right) told.add(each);
-      return right ?? now;
+      return right ?? (facts.includes(now) || now.length <= LONGEST_LINE ? now : '');
     }
     const now = facts.length === 0 ? insteadOf(sentence, said) : undefined;
-    return now ? (putRight([sentence], now)?.[0] ?? now) : sentence;
+    return now ? (putRight([sentence], now)?.[0] ?? (now.length <= LONGEST_LINE ? now : '')) : sentence;
   };
   const known = new Set(facts.map(lettersOf));
   const texts = lines.map((line) => {
@@ -70,12 +70,19 @@ export function correctAny(lines: readonly string[], said: string, facts: readon
 
 const BY_THE_WAY = /^(?:(?:and|but|so|oh|well|funny|guess what|btw|by the way|turns out)(?:[,:] | ))+/iu;
 
+/** Who tells a longer story of a change says more than what holds by now. */
+const LONGEST_LINE = 80;
+/** "I had a coffee" and "the no coffee thing is over" tell why a line holds no longer, and nothing that does. */
+const HAPPENED =
+  /^the [^,;.]+ thing(?!\p{L})|^(?:(?:i|we) )?(?:just |finally )?(?:ate|bought|caved|did|drank|got|had|made|was|went|were)(?!\p{L})/iu;
+
 /** What is left of a line once the user says something that makes it doubtful: what they say now, where that can stand by itself. */
 function inDoubt(line: string, said: string, facts: readonly string[]): string | undefined {
   const doubt = doubtOf(line, said);
   if (!doubt) return undefined;
   const now = capitalized(withoutLead(doubt.said.replace(BY_THE_WAY, '')));
-  const isWhole = facts.length === 0 && !isLoss(now) && isStatement(now) && !pointsAtUnnamed(now) && !isOnlyPlanned(now);
+  const isWhole =
+    facts.length === 0 && !HAPPENED.test(now) && !isLoss(now) && isStatement(now) && !pointsAtUnnamed(now) && !isOnlyPlanned(now);
   return (doubt.isFigure ? withFiguresOf(doubt.said, line) : undefined) ?? (isWhole ? now : '');
 }
 

@@ -18,6 +18,20 @@ it.each([
   ['I work for Fernhill as a designer', 'I’ve left Fernhill', 'I’ve left Fernhill'],
   ['My number is 555 018', 'that number was wrong', ''],
   ['My dog is called Rufus', 'Rufus died on Sunday', ''],
+  ['No sugar for me since Easter, I sleep like a stone', 'Ate a whole cake, so the no sugar thing is over', ''],
+  ['I own three hens and a bicycle', 'Two hens now', 'I own two hens and a bicycle'],
+  ['I volunteer at the museum on Sundays', 'the museum doesn’t need me on Sundays any more', /doesn’t need me/],
+  ['My sister is staying with us till March', 'my sister moved out yesterday', ''],
+  ['We keep the bikes in the cellar', 'bikes are in the garden shed now', /garden shed/],
+  ['I’m hosting the street party', 'Ben’s hosting the street party instead', /^Ben’s hosting/],
+  ['I eat no gluten', 'the doctor says gluten’s fine for me', /fine for me$/],
+  ['I work for Fernhill', 'Fernhill let me go on Friday', ''],
+  ['Grandma’s party is on 2 May', 'grandma’s party is a day later', ''],
+  // The wrong figure is named
+  ['Once we have moved, I see nobody on Monday afternoons', 'my free afternoon is Tuesday, not Monday', /on Tuesday afternoons$/],
+  ['The kitchen costs 4600 with the oven', 'small correction on the money, it’s 4300 not 4600', /costs 4300 with/],
+  ['I’m allergic to penicillin', 'Got tested, I can have penicillin', ''],
+  ['My dentist is Dr Hale', 'I’ve changed dentist, Dr Moss is nicer', /changed dentist/],
 ])('lets go of “%s” after “%s”', (told, later, now) => {
   expect(correctAny([told], later, []).texts[0]).toEqual(typeof now === 'string' ? now : expect.stringMatching(now));
 });
@@ -35,6 +49,14 @@ it.each([
   ['The plumber is called Finch', 'forget what I said about the plumber, I was just grumpy'],
   ['Dad’s shoe size is 43', 'Please forget Dad’s shoe size, no, sorry, forget the other thing, I was just grumpy'],
   ['I work from home on Mondays', 'I’m not home on Monday'],
+  ['I see nobody on Monday afternoons', 'Mum’s afternoon is Tuesday, not Monday'],
+  ['The kitchen costs 4600', 'it’s 4 chairs, not 6'],
+  ['No calls before nine, that’s me dropping Ben off', 'Ben asked for a dog. I said no. He has been with us since May'],
+  ['I volunteer at the food bank', 'the bank’s closed till Monday'],
+  ['I play the piano', 'my sister plays the piano now, too'],
+  ['My husband is a nurse', 'my husband is off on Friday'],
+  ['My husband is a nurse', 'the nurse said no more salt'],
+  ['I sing in a choir', 'the choir trip is cancelled'],
   ['I live in Porto', 'wanna live in a lighthouse so bad'],
 ])('keeps “%s” after “%s”', (told, later) => {
   expect(correctAny([told], later, []).texts).toEqual([told]);

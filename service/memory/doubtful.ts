@@ -2,9 +2,10 @@ import { ANY_WEEKDAY, WEEKDAY } from '../language/date-words.ts';
 import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { isDateWord } from '../language/when.ts';
 import { isFormOfMostSpoken } from '../listening/everyday-words.ts';
-import { readFact, relativeIn } from './fact-forms.ts';
+import { isFirstName } from '../people/first-names.ts';
+import { RELATIVE, readFact, relativeIn } from './fact-forms.ts';
 import { type Figure, figuresIn, withoutFigures } from './figures.ts';
-import { areTwo, WISHED } from './outdated.ts';
+import { areTwo, isOwnedByOther, WISHED } from './outdated.ts';
 import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
 
 /**
@@ -14,41 +15,44 @@ import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
 
 /** Nobody likes to read of it among what holds. */
 const LOST = 'died|passed away|(?:gave|given|give)(?= (?:\\p{L}+ )?away)';
-const OVER = `${LOST}|no (?:longer|more)|any ?more|any longer|given up|gave up|stopped|quit|cancel(?:s|l?ed)?|called off|fell through|closed down|(?:is|are|['’]s|has been|was) (?:off|over|closed|gone)|stepped down|resigned|retired|handed in|split up|broke up`;
+const OVER = `${LOST}|no (?:longer|more)|any ?more|any longer|g(?:iven|iving|ave) up|stopp(?:ed|ing)|quit(?:ting)?|cancel(?:s|l?ed)?|called off|fell through|closed down|folded|put back|put off|(?:is|are|['’]s|has been|was) (?:off|over|closed|gone)|stepped down|resigned|retired|handed in|split up|broke up`;
 const DENIED = new RegExp(`(?<!\\p{L})(?:not|never|no|nothing|without|${OVER}|\\p{L}+n['’]t|cannot)(?!\\p{L})`, 'iu');
 /** What a shop is on Mondays counts like "not open". */
 const SHUT = /(?<!\p{L})(?:shut|closed)(?!\p{L})/iu;
-const isDenied = (text: string): boolean => DENIED.test(text) || SHUT.test(text);
+const ALLERGIC = /(?<!\p{L})allergic(?!\p{L})/iu;
+const isDenied = (text: string): boolean => DENIED.test(text) || SHUT.test(text) || ALLERGIC.test(text);
 const AGAIN = /(?<!\p{L})again(?!\p{L})/iu;
 const SINCE = 'now|these days|from now on|from next \\p{L}+|since (?:last )?\\p{L}+';
 /** What was given up is taken up again with these. */
 const TAKEN_UP = new RegExp(
-  `(?<!\\p{L})(?:again|back (?:on|to|at|in)|started|after all|turns? out|fine|ok(?:ay)?|allowed|${SINCE})(?!\\p{L})`,
+  `(?<!\\p{L})(?:again|back (?:on|to|at|in)|started|after all|turns? out|fine|ok(?:ay)?|allowed|can (?:drink|eat|have|take)|${SINCE})(?!\\p{L})`,
   'iu',
 );
 const MOVED =
-  'change[sd]?|changing|swap(?:s|ped)?|switch(?:es|ed)?|move[sd]?|moving|replace[sd]?|instead|postponed?|rescheduled|pushed|extended|brought forward|sold|left|(?:goes|went|gone) up|got(?= (?:\\p{L}+ ){1,4}back)';
+  '(?:an?|one|two|\\d+) (?:day|hour|week)s? (?:later|earlier)|change[sd]?|changing|swap(?:s|ped)?|switch(?:es|ed)?|move[sd]?|moving|replace[sd]?|instead|postponed?|rescheduled|pushed|extended|brought forward|sold|left|(?:goes|went|gone) up|got(?= (?:\\p{L}+ ){1,4}back)';
 const CHANGED = new RegExp(`(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|wrong|mistake|mixed (?:\\p{L}+ )?up|until|till)(?!\\p{L})`, 'iu');
 /** Without them, it shows what a clause is about. */
 const HOW = new RegExp(
-  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening|away|open|shut|closed)(?!\\p{L})`,
+  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|off|out|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening|away|open|shut|closed)(?!\\p{L})`,
   'giu',
 );
 /** "I've left Fernhill" */
 const LEFT = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:just |finally )?(?:left|sold|lost|dropped)(?!\p{L})/iu;
 /** "I'm a vet" and "the vet has closed" are about two. */
-const IS_ONE = /^i(?:['’]m| am) an? /iu;
+const IS_ONE = /(?<!\p{L})(?:i['’]m|am|is) an? /iu;
+/** "My husband's off on Friday" */
+const IS_AWAY = new RegExp(`^(?:my|our) (?:${RELATIVE})(?: \\p{L}+)?(?:['’]s| is) (?:off|away|back|out|over|gone)(?!\\p{L})`, 'iu');
 /** "Not home on Monday", for who works from home on Mondays */
 const ON_ONE_DAY = new RegExp(`(?<!\\p{L})(?:on )?${WEEKDAY}(?! (?:mornings|afternoons|evenings|nights))(?!\\p{L})`, 'iu');
 const FOR_GOOD = new RegExp(`(?<!\\p{L})(?:${SINCE}|any ?more|no longer|instead|${MOVED})(?!\\p{L})`, 'iu');
 /** "Cooked meat for the kids", whoever eats none */
 const FOR_OTHERS = /(?<!\p{L})for (?:the|my|our|\p{Lu}\p{L}+)(?!\p{L})/u;
 /** "I need a new yoga mat" */
-const WANTED = /(?<!\p{L})(?:needs?|wants?|buy|bought|get|looking for|order(?:ed)?)(?!\p{L})/iu;
+const WANTED = /(?<!\p{L}|n['’]t |not )(?:needs?|wants?|buy|bought|get|looking for|order(?:ed)?)(?!\p{L})/iu;
 /** Alone, that is an order to forget it, and asks first. */
 const SCRAPPED = /(?<!\p{L})(?:forget|scrap|ignore) (?:what|that|the)(?!\p{L})/iu;
 const FOR_ONCE = new RegExp(
-  `(?<!\\p{L})(?:today|tonight|tomorrow|yesterday|(?:this|next|last) (?:time|once|week|weekend|month|morning|afternoon|evening|night|${ANY_WEEKDAY}))(?!\\p{L})`,
+  `(?<!\\p{L})(?:today|tonight|tomorrow|yesterday|(?:till?|until) ${ANY_WEEKDAY}|(?:this|next|last) (?:time|once|week|weekend|month|morning|afternoon|evening|night|${ANY_WEEKDAY}))(?!\\p{L})`,
   'iu',
 );
 const PAST = /(?<!\p{L})(?:was|were)(?!\p{L})/iu;
@@ -66,13 +70,25 @@ const SUBJECT =
   /^(?:(?:and|but|so) )?(?:(?:the|my|our|his|her) )?(?<who>(?:[\p{L}'’-]+ ){0,3}?[\p{L}-]+)(?:['’]s| (?:is|are|was|were|has|have|had|does|do|did|can|will|wants?|says?|goes|comes?|starts?|begins?|takes?|gets?|changed|moved|switched|swapped|got|\p{L}+n['’]t))(?!\p{L})/iu;
 /** "The concert's in the town hall" */
 const PLACED = /(?:['’]s|(?<!\p{L})(?:is|are))(?: now)?[ #]+(?:at|behind|in|inside|near|under|with) \p{L}/iu;
+/** "We keep the bikes in the cellar" */
+const KEPT = /(?<!\p{L})keep (?:the|my|our) [^,;.]+ (?:at|behind|in|inside|near|under|with) \p{L}/iu;
+const NOW = /(?<!\p{L})(?:now|these days)(?!\p{L})/iu;
+/** "The doctor says" it */
+const REPORTED = /^(?:(?:the|my|our) )?\p{L}+ (?:reckons|said|says|thinks) (?:that )?(?=\S+ \S)/iu;
+/** What only one does: "I'm hosting the street party", and "Ben's hosting the street party instead" */
+const ONE_DOES = /^(?:i|we)(?:['’]\p{L}+)? (?!play)(?:\p{L}+ )?the \p{L}/iu;
+const INSTEAD = /(?<!\p{L})(?:instead|from now on|now)(?!\p{L})(?!.*(?<!\p{L})too(?!\p{L}))/iu;
 /** "That number was wrong" */
 const WRONG = /(?<!\p{L})(?:the|that|my) (?<what>[^,;.]{2,30}?) (?:(?:was|is|were|are) )?(?:wrong|out of date)(?!\p{L})/iu;
 /** "I've handed in my notice at Hill School" */
 const LEFT_BEHIND =
   /(?<!\p{L})(?:i|we)(?:['’]ve| have)? (?:just |finally )?(?:handed in (?:my|our) notice|resigned|retired|left|quit)(?: (?:at|from|as))? (?<what>[^,;.!]+)/iu;
+const DISMISSED = /^(?<what>[^,;.!]+?) (?:let me go|sacked me|fired me|made me redundant)(?!\p{L})/iu;
+/** "The no sugar thing is over" */
+const TAKEN_UP_AGAIN =
+  /(?=.*(?<!\p{L})(?:drop|forget|gone|history|off|over|scrap|so much for)(?!\p{L})).*(?<!\p{L})the no (?<what>[\p{L} -]{2,30}?) (?:business|experiment|plan|rule|thing)(?!\p{L})/iu;
 /** "I've got a new boss" */
-const NEW_ONE = /(?<!\p{L})(?:new|another|different) (?<what>\p{L}+)/iu;
+const NEW_ONE = /(?<!\p{L})(?:new|another|different|(?:changed|switched|swapped)(?: (?:my|our))?) (?<what>\p{L}+)/iu;
 
 const plain = (text: string): string => text.replace(/['’]s(?!\p{L})/gu, '');
 const aboutIn = (text: string): string[] => {
@@ -108,7 +124,9 @@ function isContrary(clause: string, told: string): boolean {
 }
 
 const RELATED = /^(?:(?:and|but|so) )?(?:my|our|the) (?<who>\p{L}+) /iu;
-const subjectIn = (text: string): string[] => stemsIn(plain(SUBJECT.exec(text)?.groups?.who ?? ''));
+/** "The coffee thing" is about coffee. */
+const subjectIn = (text: string): string[] =>
+  stemsIn(plain(SUBJECT.exec(text)?.groups?.who ?? '').replace(/(?<=\S) (?:bit|business|idea|plan|stuff|thing)$/iu, ''));
 
 /** With "The concert's off", where a letter stands before it */
 const OVER_OR_MOVED = new RegExp(`(?:(?<!\\p{L})|(?=['’]))(?:${OVER}|${MOVED})(?!\\p{L})`, 'iu');
@@ -116,8 +134,11 @@ const OVER_OR_MOVED = new RegExp(`(?:(?<!\\p{L})|(?=['’]))(?:${OVER}|${MOVED})
 /** Whether both are about one thing, of which the clause says what is different: "The concert's in the town hall now" */
 function isOfSameThing(clause: string, told: string, isKnown: (stem: string) => boolean): boolean {
   const [before, after] = [subjectIn(told), subjectIn(clause)];
-  const isSame = after.length > 0 && after.at(-1) === before.at(-1) && after.every(isKnown);
-  return isSame && ((PLACED.test(withoutFigures(told).replace(/ on /, ' ')) && PLACED.test(clause)) || OVER_OR_MOVED.test(clause));
+  const isSame = after.length > 0 && after.every(isKnown);
+  const isPlaced = PLACED.test(withoutFigures(told).replace(/ on /, ' ')) || KEPT.test(told);
+  return (
+    isSame && ((isPlaced && PLACED.test(clause) && (after.at(-1) === before.at(-1) || NOW.test(clause))) || OVER_OR_MOVED.test(clause))
+  );
 }
 
 const IS_LOST = new RegExp(`(?<!\\p{L})(?:${LOST})(?!\\p{L})`, 'iu');
@@ -132,6 +153,21 @@ function isOnly(told: string, other: string): boolean {
   return thing !== undefined && subjectIn(told).at(-1) === thing && (Boolean(fact?.only) || !fact?.relative);
 }
 
+const NAMED_WRONG = /(?<!\p{L})not (?:(?:the|on|at|in|by) )*$/iu;
+/** So long a number is that of one thing. */
+const TELLING_NUMBER = 3;
+
+/** Whether somebody names a figure of a line as the wrong one: "My free afternoon is Friday, not Wednesday" */
+function isFigureWrong(sentence: string, told: string, isKnown: (stem: string) => boolean): boolean {
+  const [before, said] = [figuresIn(told).figures, figuresIn(sentence).figures];
+  const wrong = said.find((figure) => NAMED_WRONG.test(sentence.slice(0, figure.start)) && isIn(figure, before));
+  const isRight = said.some((figure) => figure.kind === wrong?.kind && !isIn(figure, before));
+  if (!wrong || !isRight) return false;
+  if (isOwnedByOther(told, sentence)) return false;
+  const isOfSame = stemsIn(withoutFigures(plain(sentence))).some(isKnown);
+  return isOfSame || (wrong.kind === 'number' && wrong.value.length >= TELLING_NUMBER);
+}
+
 interface Doubt {
   readonly said: string;
   /** Whether it gives another day, time or number, and the rest still holds. */
@@ -141,9 +177,13 @@ interface Doubt {
 /** No single day is meant: "Thursdays since last week" */
 const SINCE_THEN = /(?<!\p{L})since last \p{L}+/iu;
 
+/** "My sister moved out yesterday" */
+const HAS_CHANGED = /(?<=(?<!\p{L})(?:changed|left|moved|quit|sold|stopped|switched)(?!\p{L}).*)(?:yesterday|last \p{L}+)(?!\p{L})/iu;
+
 /** Whether a clause tells of a single day, and not of how it is from now on. */
 const isOnce = (clause: string, told: string): boolean =>
-  FOR_ONCE.test(clause.replace(SINCE_THEN, '')) || (EACH_WEEK.test(told) && ON_ONE_DAY.test(clause) && !FOR_GOOD.test(clause));
+  FOR_ONCE.test(clause.replace(SINCE_THEN, '').replace(HAS_CHANGED, '')) ||
+  (EACH_WEEK.test(told) && ON_ONE_DAY.test(clause) && !FOR_GOOD.test(clause));
 
 const MOST_OF_IT = 2 / 3;
 const MOST_OTHERS = 2;
@@ -161,22 +201,26 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
   let named: { readonly stem: string; readonly clause: string }[] = [];
   for (const sentence of sentencesOf(later)) {
     if (isAsking(sentence) || isQuestion(sentence)) continue;
+    if (isFigureWrong(sentence, told, isKnown)) return { said: sentence, isFigure: true };
     const isChanged = [CHANGED, DENIED, SCRAPPED].some((pattern) => pattern.test(sentence));
-    for (const clause of withoutMarks(sentence).split(CLAUSE)) {
+    for (const part of withoutMarks(sentence).split(CLAUSE)) {
+      const clause = part.replace(REPORTED, '');
       const about = aboutIn(clause);
       const who = subjectIn(clause);
       const relative = stemsIn(RELATED.exec(clause)?.groups?.who ?? '');
-      const isOfOthers = OF_ONESELF.test(told) && [who, relative].some((stems) => stems.length > 0 && !stems.some(isKnown));
-      const isGoingOn = named.length > 0 && (POINTING.test(clause) || about.length === 0);
+      const isOfOthers = OF_ONESELF.test(told) && [who.slice(-1), relative].some((stems) => stems.length > 0 && !stems.some(isKnown));
+      // "No calls before nine, that's when I drop Ben off" isn't about him.
+      const isGoingOn = named.some(({ stem }) => !isFirstName(stem)) && (POINTING.test(clause) || about.length === 0);
       const isOfSame = about.every(isKnown) && (about.some(isKnown) || isGoingOn);
       named = [...named, ...about.filter(isKnown).map((stem) => ({ stem, clause }))];
       if (!clause.includes(' ')) continue;
       if ((isOrder(clause) && !SUBJECT.test(clause)) || (isLasting && isOnce(clause, told))) continue;
+      if (IS_AWAY.test(clause)) continue;
       if (IS_ONE.test(told) && !OF_ONESELF.test(clause) && /^the /i.test(clause)) continue;
       if (WISHED.test(clause) || named.some((thing) => areTwo(thing.stem, told, thing.clause))) continue;
       if (OF_ONESELF.test(told) && OF_OTHERS.test(clause) && !isGoingOn) continue;
       if (isOfSame && hasOtherFigure(clause, told, isChanged)) return { said: sentence, isFigure: !/n['’]t|not before/iu.test(clause) };
-      const over = [WRONG, LEFT_BEHIND].map((pattern) => aboutIn(pattern.exec(clause)?.groups?.what ?? ''));
+      const over = [WRONG, LEFT_BEHIND, DISMISSED, TAKEN_UP_AGAIN].map((pattern) => aboutIn(pattern.exec(clause)?.groups?.what ?? ''));
       const isWrong = over.some((stems) => stems.length > 0 && stems.every(isKnown));
       const { what: other = '' } = NEW_ONE.exec(clause)?.groups ?? {};
       const isReplaced = other !== '' && isOnly(told, other) && !WANTED.test(clause);
@@ -184,12 +228,16 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
         if (isReplaced || (isOfSame && isLoss(clause))) return { said: sentence, isFigure: false };
         continue;
       }
-      if ((isOfSame && isContrary(clause, told)) || isWrong || isReplaced || isOfSameThing(clause, told, isKnown))
-        return { said: sentence, isFigure: false };
+      const isTakenOver =
+        ONE_DOES.test(told) && INSTEAD.test(clause) && telling.length > 0 && telling.every((stem) => about.includes(stem));
+      if (isTakenOver || (isOfSame && isContrary(clause, told)) || isWrong || isReplaced || isOfSameThing(clause, told, isKnown))
+        return { said: sentence, isFigure: hasOtherFigure(sentence, told, true) };
       if (AGAIN.test(clause) && !DENIED.test(told)) continue;
-      const shared = telling.filter((stem) => named.some((thing) => thing.stem === stem)).length;
+      const shared = telling.filter((stem) => !isFirstName(stem) && named.some((thing) => thing.stem === stem)).length;
       const others = about.filter((stem) => !isKnown(stem)).length;
-      const isMostOfIt = shared > 0 && shared >= telling.length * MOST_OF_IT && others <= MOST_OTHERS;
+      // "The museum doesn't need me on Sundays any more"
+      const isOnSameDay = figuresIn(clause).figures.some((figure) => isIn(figure, figuresIn(told).figures));
+      const isMostOfIt = shared > 0 && (isOnSameDay || shared >= telling.length * MOST_OF_IT) && others <= MOST_OTHERS;
       const isNew = CHANGED.test(clause) || (isDenied(told) && !isDenied(clause) && TAKEN_UP.test(clause) && !FOR_OTHERS.test(clause));
       if (isMostOfIt && !isOfOthers && isNew && !WANTED.test(clause)) return { said: sentence, isFigure: false };
     }

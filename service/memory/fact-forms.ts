@@ -34,7 +34,7 @@ export interface PersonalFact {
 const WHO = '(?:(?:i|you|(?:the )?user|s?he) )?';
 /** Of these, people have one at a time, and of all others maybe several. */
 const ONLY_KIN = 'wife|husband|partner|other half|girlfriend|boyfriend|fianc[ée]e?|mother|father|mom|mum|mam|dad';
-export const KIN = `${ONLY_KIN}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|dad|son|daughter)|gran|granny|nan|step(?:son|daughter|mother|father|mum|dad|brother|sister)|aunt|uncle|niece|nephew|cousin`;
+export const KIN = `${ONLY_KIN}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|dad|son|daughter)|gran|granny|nan|(?:step|foster )(?:son|daughter|child|mother|father|mum|dad|brother|sister)|aunt|uncle|niece|nephew|cousin`;
 const ONLY_RELATIVE = `${ONLY_KIN}|boss`;
 const PET = 'dog|puppy|cat|kitten|rabbit|horse|pony|parrot|budgie|hamster|guinea pig|tortoise|goat|donkey';
 export const RELATIVE = `${KIN}|boss|${PET}|receptionist|assistant|manager|landlord|landlady|neighbou?r|dentist|doctor|accountant|solicitor|lawyer|cleaner|nanny|childminder|flatmate|housemate|therapist|apprentice|colleague|(?:best |old )?friend|tenant|trainer|coach|teacher|student|pupil|godson|goddaughter`;

@@ -1,5 +1,6 @@
 import { ANY_WEEKDAY, MONTH, NUMBER, NUMBERS } from '../language/date-words.ts';
 import { fold } from '../language/stem.ts';
+import { capitalized } from '../language/wording.ts';
 
 /** Reads the days, times and numbers in what somebody tells, and puts others in their place. */
 
@@ -53,7 +54,11 @@ const ITS_WEEKDAY = new RegExp(`(?<!\\p{L})${ANY_WEEKDAY},? (?=(?:the )?$)`, 'iu
 
 /** "21 June", for "12 June" and "the 21st", and "Mondays", for "Tuesdays" and "Monday" */
 function inPlaceOf(old: Figure, { kind, text }: Figure): string {
-  if (kind === 'weekday') return text.replace(/(?<=day)s?$/i, /days$/i.test(old.text) ? 's' : '');
+  if (kind === 'weekday') {
+    const day = text.replace(/(?<=day)s?$/i, /days$/i.test(old.text) ? 's' : '');
+    return /^\p{Lu}/u.test(old.text) ? capitalized(day) : day;
+  }
+  if (kind === 'number') return /^\p{Lu}/u.test(old.text) ? capitalized(text) : text.toLowerCase();
   if (kind !== 'date') return text;
   if (HAS_MONTH.test(text)) return text.replace(/(?<=\d)(?:st|nd|rd|th)(?: of)?/i, '');
   return old.text.replace(DAY_OF_MONTH, (day) => (/\D/.test(day) ? text : text.replace(/\D+/g, '')));

@@ -6,6 +6,7 @@ import { capitalized } from '../language/wording.ts';
 const NOT = /(?<!\p{L})(?<verb>ca|could|did|do|does|had|has|have|is|should|was|wo|would)nt(?!\p{L})/giu;
 /** "Im Mai" is German. */
 const I_AM = /(?<!\p{L})[Ii](?<verb>m|ve)(?!\p{L}| \p{Lu})/gu;
+const I_WOULD = /(?<!\p{L})[Ii]d(?= (?:rather|sooner|love|like|say)(?!\p{L}))/gu;
 const ARE = /(?<!\p{L})(?<who>they|you)(?<verb>re|ve)(?!\p{L})/giu;
 const IS = /(?<!\p{L})(?<who>s?he|that|there)s(?!\p{L})/giu;
 const ONESELF = /(?<![\p{L}\p{N}.'’@/_-])i(?=['’](?:m|ve|ll|d)(?!\p{L})|[ ,]|$)/gu;
@@ -29,13 +30,18 @@ const PLACE = new RegExp(
 const RELATIVE_IS =
   /['’]s(?= (?:an? |allergic |(?:deaf|diabetic|married|retired|vegan|vegetarian)(?!\p{L})|in an? |\d{1,2}(?=[\s.!]*$|[,;]| (?:and|but|so)(?!\p{L}))))(?<=(?<!\p{L})(?:my|our) (?:other )?\p{L}+['’]s)/giu;
 
+/** "Wife is Ida": of whom there is one, nobody needs to say whose. */
+const ONLY_ONE = /(?<=^|[.!;] )(?:wife|husband|partner|girlfriend|boyfriend)(?=(?:['’]s| is) )/giu;
+
 export const inFull = (text: string): string =>
   text
     .replace(NOT, "$<verb>n't")
     .replace(I_AM, "I'$<verb>")
+    .replace(I_WOULD, "I'd")
     .replace(ARE, "$<who>'$<verb>")
     .replace(IS, "$<who>'s")
     .replace(ONESELF, 'I')
+    .replace(ONLY_ONE, (who) => `My ${who.toLowerCase()}`)
     .replace(RELATIVE_IS, ' is')
     .replace(DAY_IN_WORDS, inFigures)
     .replace(PLACE, capitalized);

@@ -8,6 +8,7 @@ import { capitalized } from '../language/wording.ts';
 import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { figuresIn, KINDS, type Kind, withoutFigures } from './figures.ts';
+import { isOver } from './given-up.ts';
 import { isInOwnWords } from './own-words.ts';
 import { stemsIn } from './taken-back.ts';
 import { MEASURE } from './topic-words.ts';
@@ -121,8 +122,17 @@ function isOfOthers(later: string, earlier: string): boolean {
   return who !== undefined && !stemsIn(earlier).includes(who);
 }
 
+const OWNED = /(?<!\p{L})(?!(?:it|that|there|here|what|who)['’])(?<owner>\p{L}+)['’]s(?= \p{L}+ (?:is|was|has|moved)(?!\p{L}))/iu;
+
+/** "Mum's afternoon is Friday, not Wednesday", where nobody spoke of her */
+export function isOwnedByOther(told: string, later: string): boolean {
+  const owner = stemsIn(OWNED.exec(later)?.groups?.owner ?? '');
+  return owner.length > 0 && !stemsIn(told).some((stem) => owner.includes(stem));
+}
+
 /** Whether a sentence says something else of what another one is about. */
 function isOtherwise(later: string, earlier: string): boolean {
+  if (isOwnedByOther(earlier, later)) return false;
   const [before, after] = [read(earlier), read(later)];
   // "I wake up at 7 today" changes nothing that has no day.
   if (FOR_ONCE.test(later) && before.figures.date.length + before.figures.weekday.length === 0) return false;
@@ -161,38 +171,7 @@ function isOtherwise(later: string, earlier: string): boolean {
   return isChanged && isSame && !FOR_ONCE.test(later) && DENIED.test(later) !== DENIED.test(earlier);
 }
 
-/** "I'm not doing the allotment after all", "I've given up the scouts", "Forget the captain thing" */
-const GIVEN_UP = [
-  /(?<!\p{L})(?:not|no longer) (?<what>(?!doing|going)\p{L}+ing) (?:after all|any ?more|any longer)(?!\p{L})/iu,
-  /^(?:forget|scrap|ignore) (?:about )?the (?<what>[^,;.!]+?) (?:bit|idea|plan|stuff|thing)(?!\p{L})/iu,
-  /(?<!\p{L})(?:not|no longer) (?:going to \p{L}+|\p{L}+ing) (?<what>[^,;.!]+?) (?:after all|any ?more|any longer|from now on)(?!\p{L})/iu,
-  /^(?:i|we)(?:['’]ve| have)? (?:just |finally )?(?:gave up|given up|quit|stopped|dropped) (?:doing |going to )?(?<what>[^,;.!]+)/iu,
-  /(?<!\p{L})no longer \p{L}+ing (?<what>[^,;.!]+)/iu,
-];
-/** "Sold the cello": whatever somebody did with it is over, but for those who make or sell such things. */
-const GONE =
-  /^(?:(?:i|we)(?:['’]ve| have)? )?(?:just |finally |already )*(?:sold|got rid of|gave away|given away|resigned from|retired from|left)(?: off)? (?:the|my|our) (?<what>[^,;.!]+?)(?=(?: (?:to|for) (?:an?|the|my|our|some\p{L}*|good|\p{Lu}\p{L}+)(?!\p{L})[^,;.!]*| (?:yesterday|today|last \p{L}+|this \p{L}+|in \p{L}+|at last))*\s*(?:[,;.!]|$))/iu;
-const TRADE = /(?<!\p{L})(?:breed|build|buy|design|grow|make|mend|rear|repair|restore|sell|tune)(?!\p{L})/iu;
 const OF_ONESELF = /(?<!\p{L})(?:i|we)(?!\p{L})/iu;
-const OF_OTHERS = /^(?!(?:i|we)(?!\p{L}))(?:\p{L}+ ){0,3}?\p{L}+(?:['’](?:s|re)| is| are) (?:not|no longer)(?!\p{L})/iu;
-
-const PLAN =
-  /(?<!\p{L})(?:i|we)(?:['’](?:m|re)| am| are) (?:doing|driving|flying|going|having|hosting|moving|planning|sailing|spending|taking|travelling|visiting)(?!\p{L})/iu;
-/** "Norway's off, we can't afford it", but not "Ben is off": he has a day off. */
-const PLAN_GIVEN_UP =
-  /^(?:so |well,? |ok(?:ay)?,? )?(?:the )?(?!(?:my|our|his|her|their)(?!\p{L}))(?<what>[^,;.!'’]+?)(?:['’]s| is) (?:off|not happening)(?: after all| the table)?(?=[\s,;.!]*$|[,;.!] )/iu;
-
-function planGivenUp(told: string, later: string): string | undefined {
-  const { what = '' } = (PLAN.test(told) ? PLAN_GIVEN_UP.exec(later) : undefined)?.groups ?? {};
-  return isFirstName(what) ? undefined : what;
-}
-
-function isGone(told: string, later: string): boolean {
-  const stems = stemsIn(GONE.exec(later)?.groups?.what ?? '');
-  const known = new Set(stemsIn(told));
-  return OF_ONESELF.test(told) && !TRADE.test(told) && stems.length > 0 && stems.every((stem) => known.has(stem));
-}
-
 const FEWER = /(?<!\p{L})(?:just|only|no longer|any ?more|from now on)(?!\p{L})/iu;
 const CLAUSE = /[,;] (?:(?:and|but|so) )?| (?:and|but|so) (?=(?:i|we|it)(?!\p{L}))| (?:till?|until|since|because) /iu;
 
@@ -207,17 +186,6 @@ const isOnFewerDays = (told: string, later: string): boolean =>
     const isOfSame = stemsIn(withoutFigures(clause).replace(CHANGES, '').replace(FEWER, '')).every((stem) => known.has(stem));
     return after.size > 0 && after.size < before.size && [...after].every((day) => before.has(day)) && isOfSame;
   });
-
-/** Whether somebody says that they no longer do what they told of themselves, whatever they call it now. */
-function isGivenUp(told: string, later: string): boolean {
-  const what = planGivenUp(told, later) || GIVEN_UP.map((pattern) => pattern.exec(later)?.groups?.what).find(Boolean);
-  if (!what || !OF_ONESELF.test(told) || OF_OTHERS.test(later) || FOR_ONCE.test(later) || DENIED.test(told)) return false;
-  const [before, after] = [figuresIn(told), figuresIn(what)];
-  const stems = stemsIn(withoutFigures(what));
-  const known = new Set(stemsIn(told));
-  const isOnOtherDay = after.figures.some(({ kind, value }) => !before.figures.some((each) => each.kind === kind && each.value === value));
-  return !isOnOtherDay && stems.length > 0 && stems.every((stem) => known.has(stem));
-}
 
 const CANCELLED = /(?<!\p{L}|n['’]t |not )(?:cancell?ed|called off|fell through)(?!\p{L})/iu;
 /** Whatever was to take place can be called so. */
@@ -257,15 +225,14 @@ function otherwiseIn(text: string, told: string): string | undefined {
  */
 export function insteadNow(told: string, later: string): string | undefined {
   // Most texts are about something else, and to compare them thoroughly takes its time.
-  const about = new Set(stemsIn(later));
-  const isAbout = stemsIn(told).some((stem) => about.has(stem));
+  const about = new Set([later, later.replace(/['’]s(?!\p{L})/gu, '')].flatMap(stemsIn));
+  if (!stemsIn(told).some((stem) => about.has(stem))) return undefined;
   const sentences = sentencesOf(later);
   for (const [at, whole] of sentences.entries()) {
     const next = sentences[at + 1] ?? '';
     const sentence = whole.replace(REPORT, '');
-    const isOver = [isGivenUp, isGone, isOnFewerDays, isCancelled].some((isSo) => isSo(told, sentence));
-    if (isOver && !isAsking(sentence)) return '';
-    if (!isAbout) continue;
+    const isGone = [isOver, isOnFewerDays, isCancelled].some((isSo) => isSo(told, sentence));
+    if (isGone && !isAsking(sentence)) return '';
     const said =
       otherwiseIn(sentence, told) ??
       (whole === sentence ? undefined : otherwiseIn(whole, told)) ??
@@ -283,6 +250,7 @@ export const insteadByNow = (told: string, later: readonly string[]): string | u
 /** What users have said themselves since then that may be about the same, the newest first. */
 export const saidSince = (account: number, told: string, since: number, messages: Pick<ChatMessages, 'search'>): string[] =>
   messages
-    .search(account, rareWordsOf(told), MOST_LATER, undefined, since + 1)
+    // "It's 172 now, not 180" names nothing else.
+    .search(account, [...rareWordsOf(told), ...figuresIn(told).figures.map(({ text }) => text)], MOST_LATER, undefined, since + 1)
     .toSorted((one, other) => other.createdAt - one.createdAt)
     .flatMap(({ text }) => (isInOwnWords(text) ? text : []));

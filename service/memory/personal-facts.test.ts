@@ -20,6 +20,12 @@ it.each([
   ['Can you remember that I’m allergic to cats?', ['basics: I’m allergic to cats.']],
   ['Keep in mind that I work from home on Fridays', ['notes: I work from home on Fridays']],
   ['Remember for the future, no calls on friday evenings. today is fine', ['notes: No calls on friday evenings.']],
+  ['remember we eat at seven on weekdays', ['notes: We eat at seven on weekdays']],
+  ['From now on put office work on Monday mornings, I want to be outside then', ['preferences: Put office work on Monday mornings']],
+  ['from now on no calls after nine please', ['preferences: No calls after nine']],
+  ['From now on put it in the red folder', []],
+  ['When I’m in the van keep it to two lines', ['preferences: When I’m in the van keep it to two lines']],
+  ['hi, i fix bikes in Hull. wife is Ida, help', ['basics: I fix bikes in Hull', 'people: My wife is called Ida.']],
   ['Can you write to the school? Anything for them always in French please', ['preferences: Anything for them always in French']],
   ['Please never book a middle seat.', ['preferences: Never book a middle seat.']],
   [

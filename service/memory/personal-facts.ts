@@ -179,7 +179,8 @@ function withMore(told: string, after: readonly string[]): string {
   let text = told;
   for (const sentence of after) {
     const isCorrection = takesBack(sentence, text);
-    if (!isCorrection && (!isMoreOfIt(sentence) || readFact(told))) break;
+    const isOwnLine = BESIDES_IT.test(sentence) && ON_DAYS.test(sentence.replace(BESIDES, ''));
+    if (!isCorrection && (isOwnLine || !isMoreOfIt(sentence) || readFact(told))) break;
     const right = isCorrection ? putRight([text], sentence)?.[0] : undefined;
     text = right ?? [closed(text), capitalized(sentence)].join(' ');
   }
@@ -232,7 +233,7 @@ export function factsIn(typed: string, names: readonly string[] = []): ToldFact[
   if (!isOwn && !isInOwnWords(message, names, { toZelu: true })) return [];
   const sentences = sentencesIn(message);
   const clauses = clausesTold(sentences);
-  return sentences.flatMap((each, at): ToldFact[] => {
+  const facts = sentences.flatMap((each, at): ToldFact[] => {
     // The order to remember it stands behind.
     if (sentences[at + 1]?.startsWith(`${each} `)) return [];
     const sentence = withoutIntroduction(each.replace(GREETING, ''), names);
@@ -257,4 +258,6 @@ export function factsIn(typed: string, names: readonly string[] = []): ToldFact[
     const outright = toldBy(standing).filter(({ text }) => isMeant(text, clauses[at] ?? []));
     return [...outright, ...toldInPassing(clauses[at] ?? [], outright)];
   });
+  // What stands with something that was to be remembered needs no line of its own.
+  return facts.filter(({ text }, at) => !facts.slice(0, at).some((before) => fold(before.text).includes(fold(text))));
 }

@@ -18,6 +18,8 @@ it.each([
   ['Our plumber is Mr Finch.', 'Wait, it’s Mr Fitch', 'Our plumber is Mr Fitch.'],
   ['Our cat is called Miso', '*Milo', 'Our cat is called Milo'],
   ['The bins are collected on Tuesdays', 'not Tuesdays, Thursdays', 'The bins are collected on Thursdays'],
+  ['Our new address, 8 Mill Row', 'no wait 6. 8 is the neighbours', 'Our new address, 6 Mill Row'],
+  ['The mooring costs 640 a year', 'sorry, it’s 610, I had last year’s letter', 'The mooring costs 610 a year'],
   // What takes the place of what isn't certain
   ['The gate code is 4711.', 'No, 4712 or 4713', undefined],
   ['The gate code is 4711.', 'No, the shed has 4712', undefined],

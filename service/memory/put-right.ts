@@ -109,11 +109,16 @@ const byItself: Exchange = (text, part) => {
 
 const EXCHANGES = [byName, byFigure, byDeed, byThing, byPlace, byItself];
 
+/** "I had last year's letter" only says why. */
+const REASON = /^(?:i|we) (?:always |just )?(?:forgot|got|had|looked|mis\p{L}+|mixed|read|swap\p{L}*|thought|was|were)(?!\p{L})/iu;
+/** "No, 16. 18 is next door" */
+const apart = (sentence: string): string[] => sentence.split(/(?<=\d[.!]) (?=\d)/);
+
 /** What somebody told in some lines, with a correction. Nothing where that isn't certain. */
 export function putRight(lines: readonly string[], correction: string): readonly string[] | undefined {
   const right = [...lines];
   const isSaidBy = lines.map((line) => new Set(stemsIn(line)));
-  for (const part of sentencesOf(correction).map(withoutMarks).flatMap(correctingParts)) {
+  for (const part of sentencesOf(correction).flatMap(apart).map(withoutMarks).flatMap(correctingParts)) {
     const value = part.replace(LEAD, '').replace(TRAIL, '');
     const exchanged = right.map((line) => {
       for (const exchange of EXCHANGES) {
@@ -124,7 +129,9 @@ export function putRight(lines: readonly string[], correction: string): readonly
     });
     for (const [at, line] of exchanged.entries()) right[at] = line ?? right[at] ?? '';
     if (exchanged.some((line) => line !== undefined)) continue;
-    const about = isSaidBy.findIndex((known) => stemsIn(part).some((stem) => known.has(stem)));
+    // "18 is next door" tells of the wrong number, which is gone by now.
+    const stems = stemsIn(part).filter((stem) => !/\d/.test(stem) || right.some((line) => stemsIn(line).includes(stem)));
+    const about = isSaidBy.findIndex((known) => stems.some((stem) => known.has(stem)));
     // "Peanuts are fine" belongs to it, and "he moved" is only why.
     if (about >= 0 && isStatement(part)) right[about] = `${closed(right[about] ?? '')} ${capitalized(part)}.`;
     else if (about >= 0 || isValue(part)) return undefined;
@@ -133,4 +140,5 @@ export function putRight(lines: readonly string[], correction: string): readonly
   return isRight ? right : undefined;
 }
 
-const correctingParts = (sentence: string): string[] => (isOrder(sentence) || isAsking(sentence) ? [] : partsOf(sentence));
+const correctingParts = (sentence: string): string[] =>
+  isOrder(sentence) || isAsking(sentence) ? [] : partsOf(sentence).filter((part) => !REASON.test(part));

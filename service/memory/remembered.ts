@@ -66,7 +66,8 @@ const RULE =
 /** "When I'm on duty, nothing before nine" */
 const CONDITION = /^(?:when(?:ever)?|while|if) (?:i|we)(?!\p{L})[^,]*, (?=\p{L})/iu;
 const ANSWERS = '(?:answers|replies|responses|messages)';
-const LENGTH = '(?:short|brief|concise|simple|plain|formal|informal|casual|friendly|to the point)';
+const LENGTH =
+  '(?:short|brief|concise|simple|plain|formal|informal|casual|friendly|to the point|to (?:an?|one|two|three) (?:few )?(?:lines?|sentences?|words))';
 /** What comes again and again: "in the mornings", "before ten", "when I'm on shift" */
 const EACH_TIME = `(?:when(?:ever)? (?:i|we|it)(?!\\p{L})|while i(?!\\p{L})|before (?:\\d|${NUMBER}|noon|breakfast|lunch)|after (?:\\d|${NUMBER}|dinner|work)|(?:in the|on) (?:\\p{L}+ )?(?:mornings|afternoons|evenings|${WEEKDAY}s)|at (?:night|weekends|work)|during the week)`;
 const EACH = new RegExp(EACH_TIME, 'iu');
@@ -81,7 +82,7 @@ const MANNER = new RegExp(
     `(?:keep|make) (?:(?:the|your|all|all your) )?${ANSWERS} (?:\\p{L}+ )?${LENGTH}(?!\\p{L})`,
     `(?:only )?${LENGTH}(?:,? ${LENGTH})? ${ANSWERS}(?: only)?(?:[\\s.!]*$|,? .*${EACH_TIME})`,
     `(?:keep|make) (?:it|things) ${LENGTH} (?:(?!and ).)*${EACH_TIME}`,
-    `${EACH_TIME}[^,;.]{0,40},? (?:please )?(?:keep|make) (?:it|things|${ANSWERS}) ${LENGTH}(?:,? please)?[\\s.!]*$`,
+    `${EACH_TIME}[^,;.]{0,40},? (?:please )?(?:keep|make) (?:it|things|${ANSWERS}) ${LENGTH}(?: and no \\p{L}+(?: \\p{L}+)?)?(?:,? please)?[\\s.!]*$`,
     `(?:don['’]?t|do not|never) (?:be|get|sound) (?:so |too )?(?:chatty|wordy|formal|funny|cheerful|long-winded|polite|cute)(?!\\p{L})`,
     `no (?:emojis?|smileys|exclamation marks|jargon|small talk|long ${ANSWERS}|bullet points)(?: (?:ever|in (?:your |the )?${ANSWERS}|with me|${EACH_TIME}.*))?[\\s.!]*$`,
   ].join('|')})`,
@@ -104,7 +105,7 @@ const POINTING =
 const DAY = `(?:${WEEKDAY}|week|weekend|month|year|morning|afternoon|evening|night|time)`;
 /** What holds only for a while isn't true any more when somebody reads it. */
 const FOR_NOW = new RegExp(
-  `^(?!.*\\b(?:always|every|each|of the (?:month|year)|${WEEKDAY}s|(?:on (?:\\S+ )?|${WEEKDAY} )(?:days|mornings|afternoons|evenings|nights)|${WEEKDAY} (?:to|till|until|through) ${WEEKDAY})\\b).*\\b(?:(?<!\\b(?:opens?|closes?|shuts?|starts|begins|ends|goes|runs|leaves|departs|arrives|sails)(?: now)? )at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
+  `^(?!.*\\b(?:always|every|each|weekdays|weekends|of the (?:month|year)|${WEEKDAY}s|(?:on (?:\\S+ )?|${WEEKDAY} )(?:days|mornings|afternoons|evenings|nights)|${WEEKDAY} (?:to|till|until|through) ${WEEKDAY})\\b).*\\b(?:(?<!\\b(?:opens?|closes?|shuts?|starts|begins|ends|goes|runs|leaves|departs|arrives|sails)(?: now)? )at (?:\\d|${NUMBER}|half|noon)|today|tonight|tomorrow|yesterday|right now|at the moment|soon|later|(?:this|next|last|coming) ${DAY}|in (?:\\S+ )?(?:minutes?|hours?|days|weeks|months)|${WEEKDAY})\\b`,
   'i',
 );
 /** "I have to call Anna" is done one day, unless it is to be done again and again. */
@@ -213,15 +214,22 @@ export function saysSomething(words: readonly Pick<ReadWord, 'kind'>[]): boolean
 
 const FROM_NOW = /^(?:from now on|in (?:the )?future),? /i;
 
+/** How somebody wants their days: "From now on put office work on Monday mornings" */
+const ARRANGING = /^(?:book|keep|no|only|plan|put|schedule) (?!(?:it|that|them|these|this|those)(?!\p{L}))\p{L}/iu;
+
 /** A wish that holds for good: "Anything for my mother always in Welsh please" */
 export function standingWish(sentence: string): string | undefined {
   const said = sentence.replace(/^(?:and|also|oh|so|but),? /i, '');
   // "No" can begin a wish, and be a word that asks for nothing.
-  const wishes = [said, withoutLead(withoutLead(said).replace(FROM_NOW, ''))].map((text) => withoutReason(text).replace(END, '').trim());
+  const plain = withoutLead(said).replace(FROM_NOW, '');
+  const wishes = [said, plain, withoutLead(plain)].map((text) => withoutReason(text).replace(END, '').trim());
   const isRule = (wish: string) => NEVER.test(wish) || (ASKED.test(sentence) && /\b(?:always|never)\b/i.test(wish) && RULE.test(wish));
   const isForGood = (wish: string) =>
     !POINTING.test(wish.replace(/ when(?:ever)? you(?= \p{L})|^when(?:ever)? (?=(?:i|we)(?!\p{L}))/iu, '')) && !FOR_NOW.test(wish);
+  const isFromNow = FROM_NOW.test(withoutLead(said));
   const isNow = isAsking(sentence) || (DOING.test(sentence) && !EACH.test(sentence));
-  const wish = isNow ? undefined : wishes.find((each) => (MANNER.test(each) || isRule(each)) && isForGood(each));
+  const wish = isNow
+    ? undefined
+    : wishes.find((each) => (MANNER.test(each) || isRule(each) || (isFromNow && ARRANGING.test(each))) && isForGood(each));
   return wish && capitalized(wish);
 }

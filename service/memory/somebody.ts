@@ -4,7 +4,7 @@ import { isFirstName } from '../people/first-names.ts';
 /** Tells names of people from those of places, firms and things by what is said with them. */
 
 const BODY_AND_KIN =
-  'wife|husband|partner|girlfriend|boyfriend|son|daughter|child|children|kids?|baby|mum|mam|mom|dad|mother|father|parents|sister|brother|cousin|aunt|uncle|birthday|funeral|wedding|scan|face|voice|knees?|hair|glasses|surgery|handwriting';
+  'wife|husband|partner|girlfriend|boyfriend|son|daughter|child|children|kids?|baby|mum|mam|mom|dad|mother|father|parents|sister|brother|cousin|aunt|uncle|birthday|funeral|wedding|teacher|class|nap|tooth|teeth|bedtime|scan|face|voice|knees?|hair|glasses|surgery|handwriting';
 /** Firms say, want and call, too. */
 const DOES =
   'thinks?|thought|likes|loves|hates|reckons|slept|sleeps|snores|laughed|laughs|cried|cries|smiled|ate|eats|drank|sang|sings|swims|swam|rang|brought|lent|came round|made me|and (?:i|me)|hugged|blushed|died|married|retired|is (?:ill|pregnant|vegan|vegetarian|asleep|tired|married|engaged|allergic|diabetic)|has (?:a cold|a fever|asthma)|wants to \\p{L}+|was (?:ill|born|asleep|tired|crying)';
@@ -16,6 +16,9 @@ const KIN = /^(?:mum|mummy|mam|mama|nan|nana|nanny|gran|granny|grandma|grandpa|g
 /** Those whom everybody calls alike */
 const RELATION =
   /(?<!\p{L})(?:mu[mn]m?y?|m[ao]m(?:my|a)?|mother|dad(?:dy)?|papa|father|parents|nana?|nanny|gran(?:ny|ma|pa|dad)?|grand(?:mother|father|parents)|opa|oma|aunt(?:ie|y)?|uncle|sister|brother|cousin|niece|nephew|wife|husband|son|daughter)(?:['’]?s)?(?!\p{L})/giu;
+
+const IS_RELATION = new RegExp(`^${RELATION.source}$`, 'iu');
+export const isRelative = (word: string): boolean => IS_RELATION.test(word);
 
 /** What others say, without their relatives, who aren't the user's. */
 export const withoutRelatives = (text: string): string => text.replace(RELATION, '–');
@@ -31,6 +34,9 @@ export function isSomebody(name: string, texts: readonly string[]): boolean {
     `${name}(?:['’]s)? (?:(?:\\p{Ll}+|\\p{Ll}+['’]t) ){0,6}?\\p{Ll}+, s?he(?!\\p{L})`,
     `${name}['’]?s (?:${BODY_AND_KIN})(?!\\p{L})`,
     `${name} (?:(?:also|always|never|just|really) )?(?:${DOES})(?!\\p{L})`,
+    // "Nils has his hat on"
+    `${name} (?:has|had|gets|got|took|takes|lost|wants|wears|left|forgot) (?:his|her)(?!\\p{L})`,
+    `(?:wife|husband|partner|girlfriend|boyfriend|son|daughter|sister|brother|boss) is(?: called)? ${name}(?!\\p{L})`,
     `(?:me and|me or) ${name}(?!\\p{L})`,
     // "Thanks, Aga." "Did you read it, Aga?"
     `(?:thanks|thank you|hi|hey|hello|oh|sorry|you\\b[^.?!]*), ${name}[.?!]`,

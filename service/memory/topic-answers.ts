@@ -5,27 +5,16 @@ import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { toFileCard } from '../files/list.ts';
 import { say, sayAsPages } from '../i18n/texts.ts';
-import { closed } from '../language/wording.ts';
 import { inQuotes, plain } from '../language/write-markdown.ts';
 import { addressOf } from '../recaps/recaps.ts';
 import { type PageRequest, toPage } from '../row-pages.ts';
 import type { Position } from '../store.ts';
 import { titleOfTask } from '../tasks/tasks.ts';
-import { isDoubtedByNow } from './doubtful.ts';
-import { headOf } from './matters.ts';
-import { insteadByNow, saidSince } from './outdated.ts';
-import { putRight } from './put-right.ts';
-import { readSource, type SourceStores } from './sources.ts';
-import { correctionsOf } from './taken-back.ts';
-import { type DayOfYear, daySaidOf, isSameDay } from './topic-days.ts';
-import { denies, isOfTrouble, settledIn, wellAgainIn } from './topic-repairs.ts';
+import type { SourceStores } from './sources.ts';
+import { TopicQuotes } from './topic-quotes.ts';
 import type { Moment, MomentKind, Topic } from './topics.ts';
-import { lastingIn } from './understood-later.ts';
 
 type Stores = SourceStores & Pick<ServiceContext, 'topics'>;
-
-/** What was said of a topic longer ago isn't what is new of it. */
-const MOST_READ = 20;
 
 /** How pages and cards show topics. */
 export class TopicAnswers {
@@ -45,11 +34,11 @@ export class TopicAnswers {
     return { topics: items, next_cursor };
   }
 
-  card(topic: Topic, newest: Moment | undefined = this.#newest(topic)): TopicCard {
+  card(topic: Topic, quotes = new TopicQuotes(topic, this.#stores), moment = quotes.newest()): TopicCard {
     return {
       topic_id: String(topic.id),
       title: topic.title,
-      summary: newest ? this.#knownOf(topic, newest).join(' ') : '',
+      summary: moment ? quotes.of(moment).join(' ') : '',
       status: 'active',
       is_new: topic.is_new === 1,
       last_active_at: topic.active_at,
@@ -61,19 +50,20 @@ export class TopicAnswers {
   }
 
   detail(topic: Topic, tab: TopicTab, request: PageRequest): TopicDetail {
-    const newest = this.#newest(topic);
-    const page = { header: this.card(topic, newest), tabs: tabsOf(topic) };
+    const quotes = new TopicQuotes(topic, this.#stores);
+    const newest = quotes.newest();
+    const page = { header: this.card(topic, quotes, newest), tabs: tabsOf(topic) };
     if (tab === 'task') return { ...page, tasks: this.#section(topic, 'task', request, (moment) => this.#toTask(moment)) };
     if (tab === 'files') return { ...page, files: this.#section(topic, 'file', request, (moment) => this.#toFile(moment)) };
     const progress_recap = toPage(
       request,
-      (limit, after) => this.#telling(topic, limit, after),
+      (limit, after) => this.#telling(topic, quotes, limit, after),
       positionOf,
-      (moment) => this.#toMoment(topic, moment),
+      (moment) => this.#toMoment(quotes, moment),
     );
     const recent_update = {
       title: newest ? this.#titleOf(newest) : '',
-      summary: (newest ? this.#knownOf(topic, newest) : []).map(plain).join('\n'),
+      summary: (newest ? quotes.of(newest) : []).map(plain).join('\n'),
       updated_at: newest?.made_at ?? topic.active_at,
     };
     return { ...page, summary: { recent_update, open_questions: this.#stores.topics.openQuestions(topic).map(plain), progress_recap } };
@@ -81,91 +71,28 @@ export class TopicAnswers {
 
   /** The topic as it was at one of its moments, or as it is now. */
   cardDetail(topic: Topic, momentId: string) {
-    const moment = this.#stores.topics.moment(topic, momentId) ?? this.#newest(topic);
-    const { topic_id, title, is_new } = this.card(topic, moment);
+    const quotes = new TopicQuotes(topic, this.#stores);
+    const moment = this.#stores.topics.moment(topic, momentId) ?? quotes.newest();
+    const { topic_id, title, summary, is_new } = this.card(topic, quotes, moment);
     const updated_at = moment?.made_at ?? topic.active_at;
     return {
       card: {
         topic_id,
         title,
-        summary: moment ? this.#knownOf(topic, moment).join(' ') : '',
+        summary,
         updated_at,
         event_type: is_new ? 'updated' : 'current',
       },
     };
   }
 
-  /** The newest one that tells something of the topic; a task doesn't. */
-  #newest(topic: Topic): Moment | undefined {
-    const { topics } = this.#stores;
-    const said = topics.moments(topic, 'said', MOST_READ);
-    return said.find((moment) => this.#knownOf(topic, moment).length > 0) ?? said[0] ?? topics.moments(topic, 'told', 1)[0];
-  }
-
-  /** What a moment says of the topic that is still understood. A task is its title. */
-  #knownOf(topic: Topic, moment: Moment): readonly string[] {
-    const { kind, ref, passage, made_at } = moment;
-    if (kind === 'task') return [passage];
-    const words = this.#stores.topics.wordsOf(topic).map(headOf);
-    const { messages } = this.#stores.chats;
-    const later = this.#notesSince(topic, moment);
-    const isWell = later.some((note) => wellAgainIn(note, words) !== undefined);
-    // A file says how things are to be, and the last word on something stands.
-    const isLast = kind === 'file' || topic.active_at <= made_at;
-    const lasting = lastingIn(passage, words, { isOwn: kind === 'note' });
-    const wellAgain = kind === 'note' && lasting.length === 0 ? wellAgainIn(passage, words) : undefined;
-    const known = [...lasting, ...(wellAgain ? [wellAgain] : [])].flatMap((said) => {
-      const text = isLast ? said : settledIn(said);
-      if (!text) return [];
-      if (this.#isOnOldDay(topic, moment, text)) return [];
-      if ((isWell && isOfTrouble(text) && text !== wellAgain) || later.some((note) => denies(note, text))) return [];
-      const since = saidSince(topic.account, text, made_at, messages);
-      const now = insteadByNow(text, since);
-      if (now === undefined && isDoubtedByNow(text, since)) return [];
-      // It may stand there by itself, and no meeting has said it.
-      const isToldHere = kind === 'note' && now && lastingIn(now, words, { isOwn: true }).length === 0;
-      return now === undefined ? text : isToldHere ? now : [];
-    });
-    if (kind !== 'note' || known.length === 0) return known;
-    const corrections = correctionsOf(topic.account, { id: ref, text: passage, createAt: made_at }, messages);
-    if (corrections.length === 0) return known;
-    const right = corrections.reduce<readonly string[] | undefined>((lines, said) => lines && putRight(lines, said), known);
-    return right ?? [...known, ...corrections].map(closed);
-  }
-
-  /** Whether a sentence gives the topic a day that it no longer has. An old plan may be added after the day was moved. */
-  #isOnOldDay(topic: Topic, { source, made_at }: Moment, text: string): boolean {
-    const [name = ''] = this.#stores.topics.wordsOf(topic);
-    const day = daySaidOf(name, text);
-    if (!day) return false;
-    const said = this.#stores.topics.moments(topic, 'said', MOST_READ).filter(({ kind }) => kind !== 'file');
-    const days = said.flatMap((moment) => this.#daysIn(name, moment));
-    const [last] = days;
-    const isOlder = last !== undefined && (last.made_at > made_at || last.source === source);
-    return last !== undefined && !isSameDay(last, day) && (isOlder || days.some((other) => isSameDay(other, day)));
-  }
-
-  /** On which days a talk or a note puts something, the last one first. */
-  #daysIn(name: string, moment: Moment): (DayOfYear & Pick<Moment, 'source' | 'made_at'>)[] {
-    const { source, made_at } = moment;
-    const { passages = [] } = readSource(moment, this.#stores) ?? {};
-    const days = passages.flatMap((passage) => daySaidOf(name, passage) ?? []);
-    return days.map((day) => ({ ...day, source, made_at })).toReversed();
-  }
-
-  /** What the user has said of it after a moment. */
-  #notesSince(topic: Topic, { made_at }: Moment): string[] {
-    const last = this.#stores.topics.moments(topic, 'said', MOST_READ);
-    return last.filter((each) => each.kind === 'note' && each.made_at > made_at).map(({ passage }) => passage);
-  }
-
   /** Its moments without the notes that say nothing any more. All others lead to what they are of. */
-  #telling(topic: Topic, limit: number, after?: Position): Moment[] {
+  #telling(topic: Topic, quotes: TopicQuotes, limit: number, after?: Position): Moment[] {
     const found: Moment[] = [];
     let last = after;
     while (found.length < limit) {
       const next = this.#stores.topics.moments(topic, 'told', limit, last);
-      found.push(...next.filter((moment) => moment.kind !== 'note' || this.#knownOf(topic, moment).length > 0));
+      found.push(...next.filter((moment) => moment.kind !== 'note' || quotes.of(moment).length > 0));
       const end = next.at(-1);
       if (!end || next.length < limit) break;
       last = positionOf(end);
@@ -177,13 +104,13 @@ export class TopicAnswers {
     return toPage(request, (limit, after) => this.#stores.topics.moments(topic, kind, limit, after), positionOf, toItem);
   }
 
-  #toMoment(topic: Topic, moment: Moment): TopicMoment {
+  #toMoment(quotes: TopicQuotes, moment: Moment): TopicMoment {
     const { source, kind, made_at } = moment;
     const id = String(source);
     const chat = this.#chatOf(moment);
     const address = this.#addressOf(moment, chat);
     // A task says no more than its title.
-    const known = kind === 'task' ? [] : this.#knownOf(topic, moment);
+    const known = kind === 'task' ? [] : quotes.of(moment);
     const quoted = known.length > 0 ? [inQuotes(known.join(' '))] : [];
     const summary = [...quoted, ...(address ? [`[${nameOf(kind)}](${address})`] : [])].join('\n\n');
     return {

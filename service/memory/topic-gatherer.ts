@@ -1,12 +1,15 @@
 import { DAY_SECONDS } from '../../common/wall-clock.ts';
 import type { ServiceContext } from '../context.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
+import { fold } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
 import { prepareWrite, type Store } from '../store.ts';
+import { consideredNames, withoutNames } from './considered-names.ts';
 import { headOf, mattersIn } from './matters.ts';
 import { isSomebody, withoutRelatives } from './somebody.ts';
 import { readSource, type SourceName, type SourceStores, type SourceText } from './sources.ts';
 import { passagesOf, titleOf } from './topic-name.ts';
+import { TopicQuotes } from './topic-quotes.ts';
 import { stemmer, type TopicWord, topicWordsOf } from './topic-words.ts';
 import { lastingIn } from './understood-later.ts';
 
@@ -131,7 +134,8 @@ export class TopicGatherer {
   }
 
   #wordsOf(account: number, { title, passages: all, isOfOthers }: SourceText): Word[] {
-    const passages = all.map((passage, place) => (isOfOthers(place) ? withoutRelatives(passage) : passage));
+    const considered = consideredNames(account, this.#context.chats.messages);
+    const passages = all.map((passage, place) => withoutNames(isOfOthers(place) ? withoutRelatives(passage) : passage, considered));
     const people = new Set(this.#context.people.names(account).flatMap((name) => name.toLowerCase().split(/\s+/)));
     const words = topicWordsOf(passages.join('\n'), people, title);
     const places = placesOf(passages, new Set(words.map(({ stem }) => stem)));
@@ -180,18 +184,20 @@ export class TopicGatherer {
     place(sources);
     for (const stem of stems) place(this.#settle(account, stem));
     for (const source of placed.values()) this.#quote(source);
-    for (const topic of changed) this.#describe(topic);
+    for (const topic of changed) this.#describe(account, topic);
     return changed;
   }
 
-  /** Calls a topic by its thing, and shows none of which only scraps are known. */
-  #describe(id: number): void {
+  /** Calls a topic by its thing, and shows none of which nothing is known that still holds. */
+  #describe(account: number, id: number): void {
     const { topics } = this.#context;
-    const words = topics.wordsOf({ id });
-    const heads = words.map(headOf);
-    const moments = topics.moments({ id }, 'told', MOST_HOLDERS);
-    const isTelling = moments.some(({ kind, passage }) => kind !== 'note' || lastingIn(passage, heads, { isOwn: true }).length > 0);
-    if (words[0]) topics.describe(id, titleOf(words[0], passagesOf({ id }, topics)), isTelling);
+    const [name] = topics.wordsOf({ id });
+    // Whose name it is may show only later.
+    const people = new Set(this.#context.people.names(account).flatMap((each) => fold(each).split(/\s+/)));
+    const isTelling = !people.has(fold(name ?? '')) && new TopicQuotes({ id, account }, this.#context).isTelling();
+    const considered = consideredNames(account, this.#context.chats.messages);
+    const passages = passagesOf({ id }, topics).map((passage) => withoutNames(passage, considered));
+    if (name) topics.describe(id, titleOf(name, passages), isTelling);
   }
 
   /**

@@ -5,6 +5,7 @@ import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/ever
 import { isFirstName } from '../people/first-names.ts';
 import { count } from '../timeline/topics.ts';
 import { mattersIn } from './matters.ts';
+import { isRelative } from './somebody.ts';
 
 /** A word that can say what the user's work is about. */
 export interface TopicWord {
@@ -114,7 +115,9 @@ export function topicWordsOf(text: string, people: ReadonlySet<string>, title = 
   for (const word of [...names, ...words]) {
     const stem = stemOf(word);
     const isTelling = isShort || entitled.has(stem) || (counts.get(stem) ?? 0) > 1;
-    if (!found.has(stem)) found.set(stem, { stem, isTelling, isFirst: first.has(stem), form: names.has(word) ? word : word.toLowerCase() });
+    // "Mums hip" and "grandpas boat" are about her and him.
+    const form = isRelative(word) ? word.replace(/s$/, '') : word;
+    if (!found.has(stem)) found.set(stem, { stem, isTelling, isFirst: first.has(stem), form: names.has(word) ? form : form.toLowerCase() });
   }
   return [...found.values()];
 }

@@ -92,6 +92,23 @@ it.each<[string, readonly string[], string[]]>([
   ['whose things they speak of', ['ediths ladder is here', 'i have ediths post', 'ediths cat was sick'], []],
   ['what they write down', ['notes from the visit are here', 'my notes are long', 'notes on soil'], []],
   ['what they have pasted', Array(3).fill('What do I say?\n\nFrom: Tom <tom@example.com>\nTo: Ada\n\nWe are in Lisbon.'), []],
+  ['whose hip hurts', ['Mums hip is bad.', 'Mums hip hurts again.', 'The doctor looked at mums hip.'], ['Mum']],
+  [
+    'what they only think of calling something',
+    [
+      'Maybe I rename the shop Linden Lamps.',
+      'Ida laughed at Linden Lamps.',
+      'That lamp is broken.',
+      'A lamp fell down.',
+      'The lamp is fixed.',
+    ],
+    ['Lamp'],
+  ],
+  [
+    'the name that they have settled on',
+    ['Maybe I rename the shop Linden Lamps.', 'The shop is called Linden Lamps now.', 'Linden Lamps has a door.', 'Linden Lamps is open.'],
+    ['Linden Lamps'],
+  ],
   ['what it costs', ['It is ten euros.', 'That was fifty euros.', 'We have nine euros.'], []],
 ])('makes of %s the right topics', (_, notes, expected) => {
   context.people.add(account, 'Priya Shah');

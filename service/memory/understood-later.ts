@@ -38,6 +38,8 @@ export function lastingIn(passage: string, words: readonly string[], { isOwn }: 
       const text = toRemember(sentence) ?? withoutLead(sentence);
       const isClear =
         text.split(' ').length >= FEWEST_WORDS &&
+        // A heading in capitals tells nothing.
+        /\p{Ll}/u.test(text) &&
         !isAsking(text) &&
         isStatement(text) &&
         !pointsAtUnnamed(text) &&

@@ -20,6 +20,8 @@ it.each<[string, string | undefined, string | undefined]>([
   ['our kids ben, ida and tom want a dog', 'child', undefined],
   ['ben and ida, my sisters', 'sister', undefined],
   ['my little sister ida won', 'sister', undefined],
+  ['i’m tom, i fix bikes. wife is ida, we live in Hull', 'wife', undefined],
+  ['ida is 9 and is our foster daughter', 'foster daughter', undefined],
   ['is ida my boss?', undefined, undefined],
   ['ida is my dog', undefined, undefined],
 ])('reads of “%s” who Ida is', (text, relation, introduction) => {
@@ -37,6 +39,8 @@ it('knows the names of family, however they are written', () => {
 it.each<[string, string | undefined]>([
   ['My brother Felix wants to borrow the caravan in June.', '“My brother Felix wants to borrow the caravan in June”'],
   ['Felix broke his arm at football, poor thing', '“Felix broke his arm at football”'],
+  ['Felix is moving to Oslo in March, new job, and asked if I take his cat', '“Felix is moving to Oslo in March”'],
+  ['Felix needs the Wednesdays', undefined],
   ['Felix has the keys', undefined],
   ['Felix wants to go home now, at 5', undefined],
   ['Felix wants to borrow it', undefined],

@@ -1,3 +1,4 @@
+import { WEEKDAY } from '../language/date-words.ts';
 import { isAsking, isQuestion } from '../language/language.ts';
 import { fold, stemOf } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
@@ -10,6 +11,8 @@ import { isFirstName } from './first-names.ts';
 /** Reads how users say in passing who somebody is: "Zoltan has a part in a film. My husband." */
 
 const OWN = `(?:my|our) (?:(?:little|big|baby|older|elder|younger|youngest|eldest|oldest|twin|new) )?(?<relation>(?:${RELATIVE}|eldest|oldest|youngest|${JOB})(?:[- ]in[- ]law)?)(?!['’\\p{L}])`;
+/** "Wife is Ida": of whom there is one, nobody needs to say whose. */
+const ONLY_ONE = "(?:^|[,;.] )(?:my )?(?<relation>wife|husband|partner|girlfriend|boyfriend|boss)(?:[’']s| is)(?: called)?";
 /** "My husband.", "He's our son, 7" */
 const ONLY_RELATION = new RegExp(`^(?:(?:s?he|that)(?:['’]?s| is) )?${OWN}(?:,? (?:btw|by the way|\\d+))?[\\s.!)]*$`, 'iu');
 
@@ -80,7 +83,8 @@ export function relationToldIn(names: readonly string[], sentences: readonly str
     const behind = isOnlyAbout(names, before) ? ONLY_RELATION.exec(sentence) : null;
     const beside = names.map(
       (name) =>
-        new RegExp(`${withName(name)}(?:['’]s| is|,) ${OWN}`, 'iu').exec(sentence) ??
+        new RegExp(`${withName(name)}(?:['’]s| is|,)(?: \\d+(?:,| and)(?: is)?)? ${OWN}`, 'iu').exec(sentence) ??
+        new RegExp(`${ONLY_ONE} ${withName(name)}(?!['’]?\\p{L})`, 'iu').exec(sentence) ??
         new RegExp(`${OWN},? ${withName(name)}(?!['’]?\\p{L})`, 'iu').exec(sentence),
     );
     const next = goesOn(names, before, sentence) ? RELATION_FIRST.exec(sentence) : null;
@@ -126,16 +130,24 @@ const NEWS = new RegExp(
 );
 const OF_THEMSELVES = /(?<!\p{L})(?:s?he|his|hers?|him)(?!\p{L})/giu;
 const PASSING = /(?<!\p{L})(?:now|again|still|me|you)(?!\p{L})/iu;
+/** "Leyla needs the Wednesdays" says nothing without the rest of it. */
+const ON_DAYS = new RegExp(`(?:wants?|needs?) (?:the|my|our|an?) ${WEEKDAY}`, 'iu');
 const FEWEST_WORDS = 4;
 
 /** What the user tells of somebody that is still understood later: "Felix wants to borrow the caravan in June" */
 export function newsToldIn(names: readonly string[], sentences: readonly string[]): string | undefined {
-  for (const sentence of sentences.filter(isTold)) {
+  for (const sentence of sentences) {
     const [clause = ''] = sentence.replace(/[\s.!]+$/u, '').split(/[,;] |,? (?=(?:and|but|so|because) (?:i|we|s?he|it|they)(?!\p{L}))/iu);
     const about = clause.replace(new RegExp(`^${OWN},? (?=\\p{L})`, 'iu'), '');
     const name = names.find((each) => fold(about).startsWith(fold(each)));
     const said = about.slice(name?.length ?? 0);
-    const isNews = name !== undefined && NEWS.test(said) && about.split(' ').length >= FEWEST_WORDS;
+    const isNews =
+      name !== undefined &&
+      isTold(clause) &&
+      !isQuestion(sentence) &&
+      NEWS.test(said) &&
+      !ON_DAYS.test(said) &&
+      about.split(' ').length >= FEWEST_WORDS;
     // "His arm" is Felix’s, and "it" is anything.
     const isClear = !pointsAtUnnamed(said.replace(OF_THEMSELVES, '–')) && !PASSING.test(said) && !isForNow(clause);
     if (isNews && isClear) return `“${capitalized(clause)}”`;

@@ -22,7 +22,7 @@ import type { GuestMeeting, Guests } from './guests.ts';
 import type { KnownPerson } from './people.ts';
 import { isHeard, portraitOf } from './portrait.ts';
 import type { SpokenPromises } from './promises.ts';
-import { closestTo, isClose, isTalkedAbout, relationOf, toldOf } from './told.ts';
+import { closestTo, isClose, isTalkedAbout, relationOf, tellsOfSomebody, toldOf } from './told.ts';
 
 const MIGRATIONS = [
   // What a document was told once doesn't come again when the user deletes it there.
@@ -100,6 +100,9 @@ export class PersonDocuments {
   readonly #sources: Sources;
   readonly #merges: ((target: KnownPerson, others: readonly KnownPerson[]) => void)[] = [];
 
+  /** By which last session it is known who is close to a user: to read all their notes for it takes its time. */
+  readonly #heardOfClosest = new Map<number, number>();
+
   constructor(sources: Sources) {
     migrate(sources.store, 'person documents', MIGRATIONS);
     this.#documents = new MemoryDocuments(sources.store, sources.broker);
@@ -110,12 +113,19 @@ export class PersonDocuments {
         if (person) this.#update(person);
       }
     });
-    sources.aboutYou.changeAlso((account) => sources.people.setUnmetStale(account));
+    sources.aboutYou.changeAlso((account) => {
+      this.#heardOfClosest.delete(account);
+      sources.people.setUnmetStale(account);
+    });
     sources.chats.clearAlso(({ account, id }) => {
       const session = sources.listenings.find(account, { chatId: id });
       if (session) sources.speakers.touch(session.id);
     });
+    sources.chats.messages.writeAlso(({ account }, message) => {
+      if (tellsOfSomebody(account, message, sources)) sources.chats.messages.remember(message);
+    });
     sources.chats.messages.noteAlso((account, id) => {
+      this.#heardOfClosest.delete(account);
       const note = sources.chats.messages.note(account, id);
       if (note !== undefined) sources.people.setNamedStale(account, note);
     });
@@ -141,9 +151,12 @@ export class PersonDocuments {
     return this.#answer(this.#open(this.#require(account, id)));
   }
 
-  /** How often the user has met somebody, and about what. */
+  /** Who somebody is, how often the user has met them, and about what. */
   portrait(person: KnownPerson): Portrait {
-    return portraitOf(person, this.encounters(person), this.#sources.guests.answersTo(person), this.#sources);
+    const [encounters, answers] = [this.encounters(person), this.#sources.guests.answersTo(person)];
+    const { lines } = this.#openStored(person);
+    const [relation] = lines.flatMap(({ text }) => /^Your (?<relation>\p{Ll}.*)$/u.exec(text)?.groups?.relation ?? []);
+    return portraitOf(person, { encounters, answers, relation }, this.#sources);
   }
 
   /** The latest last. */
@@ -364,7 +377,11 @@ export class PersonDocuments {
 
   /** Nobody meets their own family in a calendar: who is close is known by what the user tells. */
   #findClosest(account: number): void {
-    const { people } = this.#sources;
+    const { people, store } = this.#sources;
+    const findLast = store.prepare<[number], number>('SELECT ifnull(max(id), 0) FROM listening WHERE account = ? AND end_at > 0').pluck();
+    const last = findLast.get(account) ?? 0;
+    if (this.#heardOfClosest.get(account) === last) return;
+    this.#heardOfClosest.set(account, last);
     for (const name of closestTo(account, this.#sources)) {
       const known = people.namesakes(account, name)[0] ?? people.met(account, { name, email: '' });
       const person = known && people.details(account, known.id);

@@ -63,8 +63,15 @@ const inMeetings = (count: number, more = '') => (count === 1 ? `one ${more}meet
 const howOften = (count: number) => (count === 1 ? 'once' : `${count} times`);
 const when = (count: number, last: string, moment: number) => `${count === 1 ? '' : `${last} `}on ${dayInWords(moment)}`;
 
-/** Counts what there is, and concludes nothing: whom Zelu saw twice may be the user's brother. */
-export function portraitOf(person: KnownPerson, encounters: readonly Encounter[], answers: Answers, sources: Sources): Portrait {
+interface Known {
+  readonly encounters: readonly Encounter[];
+  readonly answers: Answers;
+  /** What the user calls them: "sister" */
+  readonly relation: string | undefined;
+}
+
+/** Says who somebody is in the user's words, counts what there is, and concludes nothing: whom Zelu saw twice may be anybody. */
+export function portraitOf(person: KnownPerson, { encounters, answers, relation }: Known, sources: Sources): Portrait {
   // A calendar knows who was to come, not who came.
   const [heard, invited] = [encounters.filter(isHeard), encounters.filter((encounter) => !isHeard(encounter))];
   const [last, lastInvited] = [heard.at(-1), invited.at(-1)];
@@ -76,8 +83,11 @@ export function portraitOf(person: KnownPerson, encounters: readonly Encounter[]
   const asked = lastInvited && `You were both invited to ${toHowMany}, ${when(invited.length, 'the last', lastInvited.starts_at)}.`;
   const { times, last_at } = answers;
   const answered = times > 0 && `You answered their messages ${howOften(times)}, ${when(times, 'last', last_at)}.`;
+  const who = relation && `${person.name.split(' ', 1)[0]} is your ${relation}.`;
   return {
-    text: [met, asked, answered].filter(Boolean).join(' '),
-    highlights: [met && howMany, asked && toHowMany, answered && howOften(times), subject].filter((each) => typeof each === 'string'),
+    text: [who, met, asked, answered].filter(Boolean).join(' '),
+    highlights: [relation, met && howMany, asked && toHowMany, answered && howOften(times), subject].filter(
+      (each) => typeof each === 'string',
+    ),
   };
 }

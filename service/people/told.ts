@@ -1,3 +1,5 @@
+import type { ChatMessage } from '../../common/services/chat/chat.ts';
+import type { Note } from '../chat/messages.ts';
 import type { ServiceContext } from '../context.ts';
 import { sentencesOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
@@ -5,12 +7,13 @@ import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isDoubtedByNow } from '../memory/doubtful.ts';
-import { isKin, isPet, type Relative, relationIn, relativeIn, saidOf } from '../memory/fact-forms.ts';
+import { isKin, isPet, RELATIVE, type Relative, relationIn, relativeIn, saidOf } from '../memory/fact-forms.ts';
 import { insteadByNow, saidSince } from '../memory/outdated.ts';
 import { isInOwnWords, ownPartOf } from '../memory/own-words.ts';
 import { inSmallLetters, standingIn } from '../memory/personal-facts.ts';
 import { isSomebody } from '../memory/somebody.ts';
 import { correctionsOf } from '../memory/taken-back.ts';
+import { birthdayToldIn } from './birthdays.ts';
 import { isFirstName } from './first-names.ts';
 import { familyNamedIn, isFamily, jobToldIn, newsToldIn, originToldIn, relationToldIn } from './introduced.ts';
 import type { KnownPerson } from './people.ts';
@@ -25,6 +28,8 @@ const MOST_READ = 200;
 
 /** Begins the names of what holds for less than good, and makes nobody matter. */
 const NEWS = 'news/';
+
+const BIRTHDAY = 'birthday/';
 
 /** Somebody who may not be known by more than their name yet. */
 type Named = Pick<KnownPerson, 'account' | 'id' | 'name'>;
@@ -89,12 +94,40 @@ function relationSaidIn(person: Named, names: readonly string[], text: string, s
   return relation && isRelative(person, { relation, name }, sources) ? relation : undefined;
 }
 
-const notesOn = (account: number, names: readonly string[], { chats }: Sources) =>
+const notesOn = (account: number, names: readonly string[], { chats }: Sources): Note[] =>
   chats.messages.search(
     account,
     names.flatMap((name) => name.split(/\s+/)),
     MOST_NOTES,
   );
+
+/** "My grandson" and "Mum" have no pages under these names. */
+const IS_RELATIVE = new RegExp(`^(?:${RELATIVE})$`, 'iu');
+
+/** Whether a message tells of somebody what is worth knowing later, whatever it asks besides: "Ida turns 40 on Friday. Any ideas?" */
+export function tellsOfSomebody(
+  account: number,
+  { text, createAt }: Pick<ChatMessage, 'text' | 'createAt'>,
+  { people }: Pick<Sources, 'people'>,
+): boolean {
+  if (!isInOwnWords(text)) return false;
+  const sentences = standingIn(sentencesOf(text).flatMap(inSmallLetters));
+  const known = new Set(people.names(account).map((name) => fold(name).split(/\s+/, 1)[0]));
+  const words = new Set(
+    spaced(text)
+      .split(' ')
+      .flatMap((word) => [word, word.replace(/s$/, '')]),
+  );
+  const isOfBirthday = /birthday|bday|turn|\d/i.test(text);
+  return [...words].some((name) => {
+    if (!name || isMostSpoken(name) || isDateWord(name) || IS_RELATIVE.test(name)) return false;
+    const names = [name];
+    // Only people have birthdays.
+    if (isOfBirthday && birthdayToldIn(names, sentences, createAt)) return true;
+    const isKnown = isFirstName(name) || known.has(fold(name));
+    return isKnown && (jobToldIn(names, sentences) ?? relationToldIn(names, sentences)) !== undefined;
+  });
+}
 
 const relativesOf = (account: number, { aboutYou }: Sources): Relative[] =>
   aboutYou.facts(account).flatMap(({ text }) => relativeIn(text) ?? []);
@@ -116,14 +149,14 @@ const CALLS_FAMILY = /(?<!\p{L})(?:my|our) \p{L}/iu;
 const isName = (word: string): boolean => !isMostSpoken(word) && !isDateWord(word) && (isFirstName(word) || /^\p{Lu}\p{Ll}/u.test(word));
 
 /** Whether the user's notes name somebody again and again, and say something of them that holds for good. */
-function isToldOften(account: number, name: string, sources: Sources): boolean {
-  const notes = isName(name) ? sources.chats.messages.search(account, [name], MOST_NOTES).map(({ text }) => ownPartOf(text)) : [];
-  const isSurelyName = isFirstName(name) || notes.some((text) => familyNamedIn(text).includes(name));
+function isToldOften(account: number, name: string, notes: readonly Note[], sources: Sources): boolean {
+  const own = notes.map(({ text }) => ownPartOf(text));
+  const isSurelyName = isFirstName(name) || own.some((text) => familyNamedIn(text).includes(name));
   const named = new RegExp(`(?<!\\p{L})${name}(?!\\p{L})`, isSurelyName ? 'iu' : 'u');
-  const texts = notes.filter((text) => named.test(text));
+  const texts = own.filter((text) => named.test(text));
   if (texts.length < FEWEST_TIMES || !(isSurelyName || isSomebody(name, texts)) || isAnother(account, name, sources)) return false;
   const isOfPet = relativesOf(account, sources).some((relative) => isPet(relative.relation) && relative.name === name);
-  return !isOfPet && toldOf({ account, id: 0, name }, sources).some(({ ref }) => !ref.startsWith(NEWS));
+  return !isOfPet && toldOf({ account, id: 0, name }, sources, notes).some(({ ref }) => !ref.startsWith(NEWS));
 }
 
 /** Whether a relative is somebody whom a calendar or a call knows by their whole name, or the user. */
@@ -140,15 +173,16 @@ const isCloseRelative = (account: number, relative: Relative, sources: Sources):
     : !isPet(relative.relation) && !isAnother(account, relative.name, sources) && isNamedOften(account, relative.name, sources);
 
 /** Whether one of the user's notes calls somebody their family. */
-const isToldAsFamily = (account: number, name: string, sources: Sources): boolean =>
-  isName(name) &&
-  notesOn(account, [name], sources).some(({ text }) => {
+const isToldAsFamily = (account: number, name: string, notes: readonly Note[], sources: Sources): boolean =>
+  notes.some(({ text }) => {
     const relation = CALLS_FAMILY.test(text) ? relationSaidIn({ account, id: 0, name }, [name], text, sources) : undefined;
     return relation !== undefined && isFamily(relation) && !isKnownInFull(account, { relation, name }, sources);
   });
 
-const isToldClose = (account: number, name: string, sources: Sources): boolean =>
-  isToldAsFamily(account, name, sources) || isToldOften(account, name, sources);
+function isToldClose(account: number, name: string, sources: Sources): boolean {
+  const notes = isName(name) ? notesOn(account, [name], sources) : [];
+  return isToldAsFamily(account, name, notes, sources) || isToldOften(account, name, notes, sources);
+}
 
 /** The user's family, and whom else they have named more than once and told something of. */
 export function closestTo(account: number, sources: Sources): string[] {
@@ -184,9 +218,14 @@ function saidNext(names: readonly string[], before = '', sentence: string): stri
 }
 
 /** What the user has said outright of somebody in chats, word for word, or whose relative they are. */
-function quotesOf(person: Named, names: readonly string[], sources: Sources): (ToldOf & { readonly message: string })[] {
+function quotesOf(
+  person: Named,
+  names: readonly string[],
+  notes: readonly Note[],
+  sources: Sources,
+): (ToldOf & { readonly message: string })[] {
   const { chats } = sources;
-  return notesOn(person.account, names, sources).flatMap(({ messageId, text, createdAt }) => {
+  return notes.flatMap(({ messageId, text, createdAt }) => {
     const told = { id: messageId, text, createAt: createdAt };
     if (!isInOwnWords(text) || correctionsOf(person.account, told, chats.messages).length > 0) return [];
     const standing = standingIn(sentencesOf(text).flatMap(inSmallLetters));
@@ -199,20 +238,23 @@ function quotesOf(person: Named, names: readonly string[], sources: Sources): (T
       return quote ? `“${quote}”` : (relationIn(names, sentence) ?? []);
     });
     const relation = relationSaidIn(person, names, text, sources);
+    const birthday = birthdayToldIn(names, sentences, createdAt);
     const quote = said[0] ?? jobToldIn(names, sentences) ?? originToldIn(names, standing);
     const news = quote ? undefined : newsToldIn(names, sentences);
     const of = { date: createdAt, message: messageId };
     return [
       ...(quote ? [{ ...of, ref: `said/${messageId}`, text: quote }] : []),
       ...(news ? [{ ...of, ref: `${NEWS}${messageId}`, text: news }] : []),
+      ...(birthday ? [{ ...of, ref: `${BIRTHDAY}${messageId}`, text: birthday }] : []),
       ...(relation ? [{ ...of, ref: `relation/${relation}`, text: `Your ${relation}` }] : []),
     ];
   });
 }
 
 /** Who they are to the user, what the user wanted remembered of them, and what they have said of them. */
-export function toldOf(person: Named, sources: Sources): ToldOf[] {
+export function toldOf(person: Named, sources: Sources, found?: readonly Note[]): ToldOf[] {
   const names = namesFor(person, sources);
+  const notes = found ?? notesOn(person.account, names, sources);
   const facts = sources.aboutYou.facts(person.account);
   const known = facts.flatMap(({ id, text, date, message }) => {
     const relative = relativeIn(text);
@@ -223,7 +265,7 @@ export function toldOf(person: Named, sources: Sources): ToldOf[] {
     const told = isOnlyNamed ? `Your ${relative.relation}` : isOfThem ? `“${text}”` : text;
     return isOfThem || isAbout ? [{ ref: `about/${id}`, text: told, date, message, isAbout: isAbout || (isOfThem && !isOnlyNamed) }] : [];
   });
-  const quotes = quotesOf(person, names, sources).filter(
+  const quotes = quotesOf(person, names, notes, sources).filter(
     (quote) => !known.some(({ message, isAbout }) => isAbout && message.split(' ').includes(quote.message)),
   );
   const all = [...quotes, ...known];

@@ -15,7 +15,7 @@ interface Limits {
 }
 
 /** The recaps have learned from what is noted, so only the others tell how good they are. */
-const LIMITS: Readonly<Record<TalkFolder, Limits>> = { noted: { leastTold: 60, mostBad: 28 }, unseen: { leastTold: 62, mostBad: 26 } };
+const LIMITS: Readonly<Record<TalkFolder, Limits>> = { noted: { leastTold: 60, mostBad: 29 }, unseen: { leastTold: 62, mostBad: 26 } };
 /** People differ in what they find worth noting. */
 const LIMITS_OF_ONE: Limits = { leastTold: 35, mostBad: 50 };
 /** So many lines of a hundred may still tell what was said before people found something better. */

@@ -93,14 +93,13 @@ const FEWEST_AROUND = 12;
 export const mayTell = (excerpt: Excerpt, statements: readonly Statement[], reader: WorthReader): boolean =>
   statements.length < FEWEST_AROUND || 1 - reader.read(excerpt).nothing >= LEAST_WORTH_IN_SHORT;
 
-/** What a single sentence says so surely needs no more. */
+/** What a single sentence says so surely needs no more, and neither does a decision with its day or time. */
 const SURE = 0.7;
 const READINGS = { decided: 'decision', promised: 'promise', open: 'open', answered: 'fact', named: 'fact' } as const;
 
-const isSure = ({ kind, from: [said, ...others] }: Candidate) =>
-  said !== undefined &&
-  others.length === 0 &&
-  (said.reading[READINGS[kind]] >= SURE || (kind === 'decided' && said.figures.some((figure) => figure.kind === 'date')));
+const isSure = ({ kind, from }: Candidate) =>
+  (from.length === 1 && from.every(({ reading }) => reading[READINGS[kind]] >= SURE)) ||
+  (kind === 'decided' && from.some(({ figures }) => figures.some((figure) => figure.kind === 'date' || figure.kind === 'time')));
 
 const isShort = ({ from }: Excerpt) => from.reduce((sum, { words }) => sum + words.split(' ').length, 0) <= MOST_WORDS;
 
@@ -131,16 +130,20 @@ async function worthTelling(statements: readonly Statement[], reader: WorthReade
   return found;
 }
 
-/** The lines that tell the most, each statement in one of them. */
+/** What explains so many lines already is known to whoever reads them. */
+const MOST_TIMES = 2;
+
+/** The lines that tell the most, each mostly of statements that no other has. */
 async function mostWorth(lines: readonly Weighed[], most: number, isOver: (line: Candidate) => boolean): Promise<Candidate[]> {
   const chosen: Candidate[] = [];
-  const told = new Set<Statement>();
+  const told = new Map<Statement, number>();
   for (const [at, line] of lines.toSorted((a, b) => b.worth - a.worth).entries()) {
     if (chosen.length >= most) break;
     if (at % COMPARED === 0) await nextTurn();
-    const isTold = line.from.filter((said) => told.has(said)).length * 2 >= line.from.length;
+    const times = line.from.map((said) => told.get(said) ?? 0);
+    const isTold = times.filter(Boolean).length * 2 >= times.length || Math.max(...times) >= MOST_TIMES;
     if (isTold || isOver(line)) continue;
-    for (const said of line.from) told.add(said);
+    for (const said of line.from) told.set(said, (told.get(said) ?? 0) + 1);
     chosen.push(line);
   }
   return chosen;

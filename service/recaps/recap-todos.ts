@@ -54,10 +54,11 @@ export class RecapTodos {
   tasksOf(session: Session, found: readonly SaidTask[]): ReadonlyMap<number, string> {
     const { store, routines } = this.#sources;
     const told = routines.outputs.ofListening(session).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');
-    const own = store.prepare<[number], { start_ms: number; task: string }>('SELECT start_ms, task FROM recap_todo WHERE listening = ?');
-    const all = [...told, ...found.map(({ task, said }) => ({ task, start_ms: said.startMs })), ...own.all(session.id)];
-    // Where others explain it, the recap chooses their words itself.
-    const clear = all.filter(({ task }) => !/\b(?:me|my|you|your)\b/iu.test(task) && !splitExplanation(task)[1]);
+    const kept = store.prepare<[number], { start_ms: number; task: string }>('SELECT start_ms, task FROM recap_todo WHERE listening = ?');
+    const all = [...told, ...found.map(({ task, said }) => ({ task, start_ms: said.startMs })), ...kept.all(session.id)];
+    const own = all.map(({ task, start_ms }) => ({ task: splitExplanation(task)[0], start_ms }));
+    // What others have to explain, they explain in the recap, too.
+    const clear = own.filter(({ task }) => !/\b(?:me|my|you|your|it|that|them|him|her|those|these|one)\b/iu.test(task));
     return new Map(clear.map(({ start_ms, task }) => [start_ms, task]));
   }
 

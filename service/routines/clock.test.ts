@@ -57,7 +57,8 @@ const setClock = (time: string) => {
   vi.setSystemTime(new Date(time));
   clock.look();
 };
-const expectTexts = (id: string, expected: readonly unknown[]) => vi.waitFor(() => expect(texts(id)).toEqual(expected));
+/** The first one waits until the service can read. */
+const expectTexts = (id: string, expected: readonly unknown[]) => vi.waitFor(() => expect(texts(id)).toEqual(expected), 10_000);
 
 it('tells at its time what is due until it works again, and clears its mark when that was read', async () => {
   context.todos.create(account, { content: 'Call the bank', deadline_at: seconds('2026-12-30T22:00Z') });
@@ -130,6 +131,18 @@ it('tells at once what several routines have made up, and only the next time wha
   await vi.waitFor(() => expect(banners()).toMatchObject([{ payload: news }]));
   setClock('2027-01-04T09:00:01Z');
   await vi.waitFor(() => expect(banners()).toMatchObject([{}, { payload: { title: 'Reminder', body: 'Plants', eventType: '' } }]));
+});
+
+it('leaves what it has missed to the next run where that comes soon', async () => {
+  context.todos.create(account, { content: 'Call the bank', deadline_at: seconds('2026-12-30T12:00Z') });
+  const id = create({ when: WEEKDAYS, jobs: ['todos'] });
+  context.close();
+  vi.setSystemTime(new Date('2026-12-31T08:30Z'));
+  startService();
+  await clock.look();
+  expect(texts(id)).toEqual([]);
+  setClock('2026-12-31T09:00:01Z');
+  await expectTexts(id, ['One thing is due.']);
 });
 
 it('works after each meeting, and writes only what it found', async () => {
@@ -221,6 +234,19 @@ it('tells what was new in a pause, but makes up no run', async () => {
   await expectTexts(id, [expect.anything(), expect.stringContaining('Book a hotel in Lisbon')]);
 });
 
+it('tells at its new time what it hasn’t told yet', async () => {
+  const plan = { when: { weekdays: [3], times: [9 * 60] }, jobs: ['news'], words: 'Lisbon' } as const;
+  const id = create(plan);
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(id, ['There is nothing new about “Lisbon”.']);
+  vi.setSystemTime(new Date('2026-12-31T08:00Z'));
+  context.todos.create(account, { content: 'Book a hotel in Lisbon' });
+  vi.setSystemTime(new Date('2027-01-04T12:00Z'));
+  context.routines.instruct(account, id, { name: 'Lisbon', tagline: '', goal: '', icon: '', plan: { ...plan, when: WEEKDAYS } });
+  setClock('2027-01-05T09:00:01Z');
+  await expectTexts(id, [expect.anything(), expect.stringContaining('Book a hotel in Lisbon')]);
+});
+
 /** Times are the beginnings of meetings of one hour. */
 function planMeetings(...meetings: readonly (readonly [title: string, time: string, fields?: Partial<CalendarEntry>])[]): void {
   const calendar = context.calendar.begin({ account, source: 'googlecalendar', device: '' });
@@ -271,6 +297,16 @@ it('says what it has looked for in vain, also beside what it has found', async (
   context.todos.create(account, { content: 'Call Anna', deadline_at: seconds('2027-01-01T08:00Z') });
   setClock('2027-01-01T09:00:01Z');
   await expectTexts(id, [expect.anything(), expect.anything(), 'One thing is due.\n\nNothing is in your calendar.']);
+});
+
+it('says beside what it has found that it has listened to nobody only where the user has met somebody', async () => {
+  context.todos.create(account, { content: 'Call Anna', deadline_at: seconds('2026-12-30T08:00Z') });
+  planMeetings(['Lunch', '2026-12-29T12:00Z'], ['Offer', '2026-12-30T12:00Z', { people: [{ name: 'Ben', email: 'ben@example.com' }] }]);
+  const id = create({ when: WEEKDAYS, jobs: ['todos', 'questions'] });
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(id, ['One thing is due.']);
+  setClock('2026-12-31T09:00:01Z');
+  await expectTexts(id, [expect.anything(), 'One thing is due.\n\nI’ve listened to no meetings since yesterday.']);
 });
 
 it('shows the first to-dos and the calendar in its message, however much else there is', async () => {
@@ -403,6 +439,11 @@ it('tells nothing twice in one message, and makes no sound for what another rout
   await expectTexts(news, [expect.stringContaining(decided)]);
   expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: { title: 'Review' } }]);
   expect(context.routines.find(account, later)?.unviewed).toBe(false);
+  // Who hears what comes is told nothing else again.
+  context.todos.create(account, { content: 'Call Anna', deadline_at: seconds('2026-12-30T12:00Z') });
+  const brief = create({ when: { ...WEEKDAYS, times: [11 * 60] }, jobs: ['todos', 'decisions'] }, 'Brief');
+  setClock('2026-12-30T11:00:01Z');
+  await expectTexts(brief, ['One thing is due.']);
 });
 
 it('tells of a meeting whose recap came late, once', async () => {

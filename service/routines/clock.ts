@@ -15,7 +15,7 @@ import { DAY_SECONDS, dayOf, describeClock, describeDay, describeMoment, fromWal
 import { asDrawn, readSigns } from '../language/write-markdown.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import { now } from '../store.ts';
-import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
+import { describeNothing, JOBS, type JobSources, type Line, type Section } from './jobs.ts';
 import { runIdOf } from './outputs.ts';
 import { calendarTimeOf, isSchedule, type JobName, meetingTimeOf, type When } from './plan.ts';
 import {
@@ -206,7 +206,10 @@ export class RoutineClock {
     if (!routine) return routineRuns.giveUp(account, id);
     const known = routineRuns.find(cause);
     // The clock was set back since.
-    if (known && known.state !== 'retrying') return routines.setNext(routine, planned_at);
+    const isDone = known !== undefined && known.state !== 'retrying';
+    // The next run tells all of it. But what somebody wants to be reminded of can't wait.
+    const isSoonTold = !known && !routine.plan.jobs.includes('reminder') && this.#isOvertaken(routine, cause);
+    if (isDone || isSoonTold) return routines.setNext(routine, planned_at);
     // A model may write for minutes, and no reminder of another routine is to wait for that.
     if (routine.plan.jobs.includes('text')) return this.#workBeside(routine, cause);
     await this.#try(routine, cause);
@@ -257,8 +260,9 @@ export class RoutineClock {
     await files.add(account, { ...fields, content }, (id) => this.#tell(routine, cause, report, { id, name: fields.name }));
   }
 
-  async #read({ account, plan, since }: ActiveRoutine, cause: Cause, chat: Chat): Promise<Report> {
+  async #read(routine: ActiveRoutine, cause: Cause, chat: Chat): Promise<Report> {
     const { calendar, recaps, routines, routineRuns } = this.#sources;
+    const { account, plan, since } = routine;
     const { when, words = '', jobs } = plan;
     const time = now();
     const timeZone = routines.timeZoneOf(account);
@@ -287,8 +291,19 @@ export class RoutineClock {
       if (found.length === 0) inVain.push(job);
     }
     // Before and after a meeting, nobody waits for a word.
-    const nothing = (own ?? meeting) ? '' : describeNothing(inVain, assignment, this.#sources);
-    return { sections: withoutRepeats(sections), nothing, time };
+    const nothing = (own ?? meeting) ? '' : describeNothing(inVain, assignment, this.#sources, sections.length === 0);
+    return { sections: withoutRepeats(this.#withoutTold(routine, sections)), nothing, time };
+  }
+
+  /** Who is told in the morning what comes has heard of yesterday's meetings, where another routine tells of them. */
+  #withoutTold(routine: ActiveRoutine, sections: readonly Section[]): readonly Section[] {
+    if (!sections.some(({ isInMessage }) => isInMessage)) return sections;
+    const isTold = this.#toldByOthers(routine, routine.since);
+    return sections.flatMap((section) => {
+      if (section.isInMessage || section.lines.length === 0) return section;
+      const lines = section.lines.filter((line) => !isTold(line));
+      return lines.length > 0 ? { ...section, lines } : [];
+    });
   }
 
   /**
@@ -343,24 +358,30 @@ export class RoutineClock {
     // A to-do that is deleted leaves no words behind.
     const words = todo ? first.lead : body;
     const message = { text: this.#withDelay(routine, cause, text), cardsJson: cardsOfTodos(todos, run) };
-    const isNews = !this.#isToldToday(routine, sections);
+    const isNews = !this.#isKnown(routine, sections);
     const output = tellResult(this.#tellingOf(routine, cause), run, { message, words, file: file?.id, isNews }, this.#sources);
     if (isNews) this.#showBanner(routine, cause, sections, runIdOf(output));
   }
 
-  /** Whether other routines have already told all of it today. To-dos and meetings that come are worth another word. */
-  #isToldToday({ account, id }: Pick<ActiveRoutine, 'account' | 'id'>, sections: readonly Section[]): boolean {
+  /** Whether other routines have told all of it since yesterday. To-dos and meetings that come are worth another word. */
+  #isKnown(routine: Pick<ActiveRoutine, 'account' | 'id'>, sections: readonly Section[]): boolean {
     if (sections.some(({ lines, isInMessage }) => isInMessage || lines.length === 0)) return false;
+    const isTold = this.#toldByOthers(routine, now() - DAY_SECONDS);
+    return sections.every(({ lines }) => lines.every(isTold));
+  }
+
+  /** Knows the lines that other routines have told since then, and not in silence. */
+  #toldByOthers({ account, id }: Pick<ActiveRoutine, 'account' | 'id'>, since: number): (line: Line) => boolean {
     const { chats, routines } = this.#sources;
     const isHeard = (routine: string) => routine !== id && !routines.settings.of(routine).is_silent;
     const others = routines.outputs
       .ofRuns(account, { time: now() + 1, id: 0 }, MOST_OF_DAY)
-      .filter(({ routine, created_at }) => created_at >= this.#midnight(account) && isHeard(String(routine)));
+      .filter(({ routine, created_at }) => created_at >= since && isHeard(String(routine)));
     const texts = others.map(({ routine, message }) => {
       const chat = chats.findOfRoutine(account, String(routine));
       return asDrawn((chat && chats.messages.find(chat, String(message))?.text) ?? '');
     });
-    return sections.every(({ lines }) => lines.every((line) => texts.some((text) => text.includes(withoutSpeaker(line)))));
+    return (line) => texts.some((text) => text.includes(withoutSpeaker(line)));
   }
 
   #midnight(account: number): number {

@@ -3,6 +3,7 @@ import { type NamedRoutine, recapLink, routineLink, sessionLink } from '../assis
 import { searchFiles } from '../assistant/searches/search-files.ts';
 import { type Finding, SEARCHES, type Sources } from '../assistant/searches/searches.ts';
 import type { KnownMeeting } from '../calendar/calendars.ts';
+import { othersOf } from '../calendar/people.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
@@ -10,7 +11,7 @@ import { markdownLines } from '../language/read-markdown.ts';
 import { sourceLine } from '../language/source-line.ts';
 import { DAY_SECONDS, describeClock, describeDay } from '../language/wall-clock.ts';
 import { capitalized } from '../language/wording.ts';
-import { plain } from '../language/write-markdown.ts';
+import { plain, withSpeaker } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { withoutMarks } from '../outside-agents/memory.ts';
@@ -73,7 +74,7 @@ export interface Section {
   readonly isWritten?: boolean;
 }
 
-export type JobSources = Sources & Pick<ServiceContext, 'people' | 'speakers'>;
+export type JobSources = Sources & Pick<ServiceContext, 'people' | 'speakers' | 'spokenTodos'>;
 
 interface Job {
   /** What it says where there is nothing to find. Empty where that isn't worth a word. */
@@ -170,8 +171,10 @@ function newsOf(assignment: Assignment, sources: JobSources): Finding[] {
   const sent = sentSince(assignment, sources);
   const isSent = ({ file }: Finding) => Number(file !== undefined && sent.includes(file.id));
   const about = subjectsIn(assignment.words).flatMap((subject) => newsAbout(subject, sent, assignment, sources));
-  // Recaps quote their meetings.
-  const isRetold = ({ record }: Finding) => about.some(({ session }) => session !== undefined && record.startsWith(`recap/${session}/`));
+  const sessions = new Set(about.flatMap(({ session }) => session ?? []));
+  // Recaps quote their meetings, and suggest to-dos for what was said there.
+  const isRetold = ({ record, todo }: Finding) =>
+    sessions.has(Number(/^recap\/(\d+)\//.exec(record)?.[1])) || (todo && sessions.has(sources.spokenTodos.chatOf(todo.id_str) ?? 0));
   const isFirst = ({ text }: Finding, place: number, all: readonly Finding[]) =>
     !all.slice(0, place).some((other) => other.text.includes(text));
   return about
@@ -180,15 +183,15 @@ function newsOf(assignment: Assignment, sources: JobSources): Finding[] {
     .toSorted((a, b) => isSent(b) - isSent(a) || a.createdAt - b.createdAt);
 }
 
-/** All that was said in one meeting has one source, which is then told once. */
+/** All that was said in one meeting has one source, which is then told once. What somebody asks there is no news without the reply. */
 function toLine(
-  { text, source, speaker, session, createdAt }: Finding,
+  { text, replies = [], source, speaker, session, createdAt }: Finding,
   { account, now, timeZone }: Assignment,
   { chats, listenings }: JobSources,
 ): Line {
   const chat = session === undefined ? undefined : chats.find(account, session);
   if (!chat) return { text, source };
-  const said = [speaker, text].filter(Boolean).join(': ');
+  const said = [{ speaker, text }, ...replies.slice(0, 1)].map(withSpeaker).join(' – ');
   const at = listenings.find(account, { chatId: chat.id })?.started_at ?? createdAt;
   return { text: said, source: sourceLine({ place: sessionLink(chat), at }, now, timeZone) };
 }
@@ -221,9 +224,19 @@ function notesFor(assignment: Assignment, sources: JobSources): string[] {
   return [...meetings, ...told, ...(todos.length > 0 ? [`Open to-dos of the user:\n${todos.slice(0, MOST_TODOS).join('\n')}`] : [])];
 }
 
-/** What a run says of the jobs that have found nothing. */
-export const describeNothing = (jobs: readonly JobName[], assignment: Assignment, sources: JobSources): string =>
-  [...new Set(jobs.map((job) => JOBS[job].nothing(assignment, sources)))].filter(Boolean).join(' ');
+/** Whether the calendar says that there was nothing to listen to. */
+function hadNoMeetings({ account, recaps, since, now }: Assignment, sources: JobSources): boolean {
+  const { calendar } = sources;
+  const isMet = (meeting: KnownMeeting) => meeting.startsAt >= since && othersOf(account, meeting, sources).length > 0;
+  return recaps.length === 0 && calendar.isConnected(account) && !calendar.between(account, since, now).some(isMet);
+}
+
+/** What a run says of the jobs that have found nothing. Beside others, it's not worth a word that there were no meetings. */
+export function describeNothing(jobs: readonly JobName[], assignment: Assignment, sources: JobSources, isAlone: boolean): string {
+  const told = new Set(jobs.map((job) => JOBS[job].nothing(assignment, sources)));
+  if (!isAlone && hadNoMeetings(assignment, sources)) told.delete(tellNoMeetings(assignment));
+  return [...told].filter(Boolean).join(' ');
+}
 
 export const JOBS: Readonly<Record<JobName, Job>> = {
   todos: {
@@ -270,7 +283,10 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
     'You have promised nothing.',
     // Around one microphone, anybody can be the user.
     (session, sources) => (userIn(session, sources) ? 'You promised this, or were asked for it, in' : PROMISED),
-    ({ session, clear }, sources) => promisedIn(session, clear, sources, { isOwn: true }),
+    ({ session, clear }, sources) => promisedIn(session, clear, sources, 'user'),
+  ),
+  'promises-of-others': inMeetings('Nobody has promised you anything.', PROMISED, ({ session, clear }, sources) =>
+    promisedIn(session, clear, sources, 'others'),
   ),
   decisions: inMeetings('Nothing was decided.', 'This was decided in', decisionsIn),
   news: {

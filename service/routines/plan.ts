@@ -21,6 +21,8 @@ export type JobName =
   | 'promises'
   /** What the user has promised, or was asked for. */
   | 'own-promises'
+  /** What others have promised. */
+  | 'promises-of-others'
   /** What was decided. */
   | 'decisions'
   /** What is new about the plan's words. */

@@ -28,6 +28,8 @@ const POINTS = /(?<!\p{L})(?:it|that|this|them|those|these|him|her|one)(?!\p{L})
 /** Whoever reads it may not be the one who is meant. */
 const OF_SPEAKERS = /(?<!\p{L})(?:i|me|my|you|your)(?!\p{L})/iu;
 
+const LITTLE = /^(?:the|an?|his|her|their)$/iu;
+
 /** "I'll let her know (Ingrid)." Days later, nobody remembers who that was. */
 function withMeaning(said: Sentence, task: string): string {
   const text = written(said);
@@ -35,16 +37,24 @@ function withMeaning(said: Sentence, task: string): string {
   const { rest: own = named } = splitTime(named) ?? {};
   const known = new Set(plainWords(text).toLowerCase().split(' '));
   const words = own.split(' ');
-  const isNew = (word: string) => !known.has(plainWords(word).toLowerCase());
+  const isNew = (word: string) => !LITTLE.test(word) && !known.has(plainWords(word).toLowerCase());
   const first = words.findIndex(isNew);
-  const begin = /^(?:the|an?|his|her|their)$/iu.test(words[first - 1] ?? '') ? first - 1 : first;
+  const begin = LITTLE.test(words[first - 1] ?? '') ? first - 1 : first;
   const name = first < 0 ? '' : words.slice(begin, words.findLastIndex(isNew) + 1).join(' ');
   const meaning = explanation || (name && !OF_SPEAKERS.test(name) ? ` (${name})` : '');
   return POINTS.test(text) ? text.replace(/[.?!]*$/u, (end) => meaning + end) : text;
 }
 
-/** Each promise and request once, as it was said. Who says yes to a request is quoted with it: “it” alone tells nothing. */
-export async function promisedIn(session: Session, speech: readonly Speech[], sources: Sources, { isOwn = false } = {}): Promise<string[]> {
+/**
+ * Each promise and request once, as it was said, of everybody or only of some. Who says yes to a request is quoted with it: “it”
+ * alone tells nothing.
+ */
+export async function promisedIn(
+  session: Session,
+  speech: readonly Speech[],
+  sources: Sources,
+  whose?: 'user' | 'others',
+): Promise<string[]> {
   const { reader } = sources;
   const user = userIn(session, sources);
   const sentences = withSpeakers(session, speech, sources).map((said) => (said.speaker === user ? { ...said, speaker: YOU } : said));
@@ -58,10 +68,10 @@ export async function promisedIn(session: Session, speech: readonly Speech[], so
     const answer = kind === 'request' ? sentences.find(isNext) : undefined;
     const isAgreed = answer && tasks.some((task) => task.kind === 'promise' && task.said === answer);
     const owner = kind === 'promise' ? said.speaker : answer?.speaker;
-    if (isOwn && user !== undefined && owner !== YOU) continue;
+    if (whose && user !== undefined && (owner === YOU) !== (whose === 'user')) continue;
     const quoted = isAgreed ? [said, answer] : [said];
     if (isAgreed) answers.add(answer);
-    const isPlain = isOwn && quoted.length === 1 && said.speaker === YOU;
+    const isPlain = whose === 'user' && quoted.length === 1 && said.speaker === YOU;
     const textOf = (each: Sentence) => (each === said ? withMeaning(each, task) : written(each));
     quotes.add(quoted.map((each) => [isPlain ? '' : each.speaker, textOf(each)].filter(Boolean).join(': ')).join(' – '));
   }

@@ -23,7 +23,9 @@ const REASON_FIRST = new RegExp(
 const GOOD_FOR = new RegExp(
   `(?:${[
     "[\\s,;–-]+so (?:that )?(?:i|we|he|she|they|it|nobody|no one|everybody|my|our|the)(?:['’]\\p{L}+)? (?!.*\\b(?:remind|tell|show) me\\b).+",
-    "[\\s,;.!–-]+(?:or(?: else)?|otherwise|because) (?:i|we|he|she|they|it|nobody|my|our|the|gran|mum|dad)(?:['’]\\p{L}+)? .+",
+    "[\\s,;.!–-]+(?:or(?: else)?|otherwise|because) (?:i|we|he|she|they|it|nobody|gran|mum|dad)(?:['’]\\p{L}+)? .+",
+    // But not "the glue or the dock"
+    '(?:[,;.!–-]+ ?or(?: else)?|[\\s,;.!–-]+(?:or else|otherwise|because)) (?:my|our|the) .+',
     "[,;.!–-]+ ?(?:and |but )?(?:i|we) (?:always|keep|never|tend|usually|often|forget|lose|can['’]t|won['’]t|don['’]t)\\b(?!.*\\b(?:remind|tell|show) me\\b).*",
     "[,;.!–-]+ ?(?:my|the|our) \\p{L}+(?:['’]s| is| are) \\p{L}+ing\\b.*",
     // "…, I read them on my phone"

@@ -204,8 +204,8 @@ const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: st
   [`(?:(?:in|at|during|on) (?:the )?)?(?<part>${listOf('(?:morning|afternoon|evening|night)s', '(?:in the )?')})`, everyDay],
 ];
 
-/** Beside days, this says the same once more. */
-const ONCE_MORE = new RegExp(`,? ?\\b(?:${EVERY} (?:week|month)|weekly|monthly)\\b`, 'i');
+/** Beside days, this says the same once more, but not in "send the weekly numbers". */
+const ONCE_MORE = new RegExp(`(?<!\\b(?:the|an?|my|our|your|his|her|their) ?),? ?\\b(?:${EVERY} (?:week|month)|weekly|monthly)\\b`, 'i');
 
 /** These may only describe what is wanted: "my weekly summary". */
 const LOOSE_DAYS: typeof DAYS = [

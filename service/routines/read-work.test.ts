@@ -13,6 +13,16 @@ it.each([
   ['I want to know what people say about our new logo', 'news', 'Our new logo'],
   ['the budget comes up, note it', 'news', 'Budget'],
   ['write down the action items', 'promises', 'Promises'],
+  ['list who promised what', 'promises', 'Promises'],
+  ['list everything people promised me during the week', 'promises-of-others', 'Promises of others'],
+  ['tell me what the others have promised', 'promises-of-others', 'Promises of others'],
+  ['write down who wants to do what', 'promises', 'Promises'],
+  ['I want to see what I still owe people', 'own-promises', 'My promises'],
+  ['show me what the week looks like', 'agenda', 'Calendar'],
+  ['tell me what is open with her', 'questions', 'Open questions'],
+  ['remind me of the open points', 'questions', 'Open questions'],
+  ['tell me if there is something new about the glue or the dock', 'news', 'The glue or the dock'],
+  ['tell me what Greta said', 'news', 'Greta'],
   ['please remind me to call Anna, thanks', 'reminder', 'Call Anna'],
   ['write me a short summary', 'meetings', 'Meetings'],
   ['Write a list of my to-dos', 'todos', 'To-dos that are due'],
@@ -31,4 +41,8 @@ it.each([
 
 it.each(['', 'watch it', 'tell me', '…'])('finds nothing to do in “%s”', (text) => {
   expect(readWork(text)).toBeUndefined();
+});
+
+it.each(['tell me what nobody has taken care of', 'tell me how the project is going'])('only guesses what “%s” wants to know', (text) => {
+  expect(readWork(text)?.isGuess).toBe(true);
 });

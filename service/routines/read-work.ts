@@ -51,13 +51,13 @@ const CHORE =
 
 /** "Prepare each meeting", "Prepare me for my meetings" */
 const PREPARATION =
-  /^(?:(?:prepare|brief)(?: me)?|get me ready)(?: (?:for|on|about))?(?: (?:(?:each|every|all|any|my|the|it|this|that|them|him|her)(?: of)? ?)*(?:next |coming |upcoming |day['’]s )?(?:meetings?|calls?)?)?$/i;
+  /^(?:(?:prepare|brief)(?: me)?|get me ready)(?: (?:for|on|about))?(?: (?:(?:each|every|all|any|my|the|it|this|that|them|him|her)(?: of)? ?)*(?:next |coming |upcoming |day['’]s )?(?:meetings?|calls?|day|week)?)?$/i;
 /** Said of what comes before a meeting: "what we discussed last time", "the notes of the last one". */
 const EARLIER =
   /\b(?:last time|previous(?:ly)?|earlier|last (?:one|meeting|call|session|notes)|notes|(?:what|everything|all|whatever|anything)(?: that)? i(?:['’]ll)? need|background|context|(?:we|was|were|i) (?:have |had |last )*(?:discussed|talked|said|spoke|agreed|decided|left|promised|need to know|should know)|who(?:['’]s| is| will be| i['’]m| i am))\b/i;
 /** "Remind me what is due" asks to be told. */
 const REMIND_WHAT =
-  /^remind me (?:of |about )?(?=(?:what|which|who|whom|whether|if)\b|(?:(?:my|the|all|any|open|today['’]s|tomorrow['’]s|next|this week['’]s) )+(?:appointments|meetings|to-?dos|tasks|deadlines|calendar|agenda|promises|questions)$)/i;
+  /^remind me (?:of |about )?(?=(?:what|which|who|whom|whether|if)\b|(?:(?:my|the|all|any|open|today['’]s|tomorrow['’]s|next|this week['’]s) )+(?:points|items|issues|appointments|meetings|to-?dos|tasks|deadlines|calendar|agenda|promises|questions)$)/i;
 /** Other words for "remind me to". */
 const PROMPT =
   /\b(?:(?:keep (?:on )?|do )?(?:remind(?:ing)?|nag(?:ging)?|bug(?:ging)?|pester(?:ing)?|prod(?:ding)?) me\b|(?:see to it|make sure|ensure|take care)(?: that)? i(?:['’]m| am| get| be) reminded|i(?:['’]d| would)? (?:like|need|want) reminding|(?:(?:prompt|poke|alert|tell) me|let me know)(?= to\b)|(?:tell|remind) me (?:that |when )?it['’]s time(?= to\b)|give me a (?:heads-?up|shout)\b|(?<=[.!] )(?:tell me|let me know)(?=[\s.!]*$)|(?<=[.!,;–-] )don['’]t let me (?:forget|miss)(?: (?:it|that|this|them))?(?=[\s.!]*$))/gi;
@@ -83,10 +83,10 @@ const WATCH = new RegExp(
     'keep (?:an|one|your) eyes? (?:on|out for)|keep (?:track|watch) (?:of|on|over)|keep me (?:posted|updated|informed|up to (?:date|speed)|in the loop)',
     'watch(?: out)?|monitor|track|follow|observe|look (?:out )?(?:for|after|into)|look at|look up|look(?= and\\b)|and(?= (?:tell|show|let|see)\\b)|see(?= (?:if|whether)\\b)|search|find(?: out)?|check',
     '(?:tell|show|inform|alert|notify|update|brief) me|let me know|(?:give|send|get|write) me|note(?: down)?|write down|collect|gather|list|sum up|summari[sz]e',
-    "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new(?: (?:has |have )?come up)?|c[oa]me up|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:with|from|in))?",
-    'any(?:thing)? (?:mentions?|word|talk)(?= (?:of|about)\\b)',
+    "something new|(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been |has )?(?:new(?: (?:has |have )?come up)?|c[oa]me up|said|told|written|mentioned|discussed|changed|happening|going on|there))?(?: (?:with|from|in))?",
+    'any(?:thing)? (?:mentions?|word|talk)(?= (?:of|about)\\b)|(?:some|any)(?:one|body) (?:has |have )?(?:mention(?:s|ed)?|named?|brought up)',
     "(?:if )?there(?:['’]s| is| has been)(?: ever)?|(?:(?:new|latest|recent) )?(?:studies|articles|papers|research|publications)(?= (?:on|about)\\b)",
-    "i(?:['’]d| would)? (?:want|like|need|love) to (?:know|hear|see|read)|(?:people|they|we|others|the others) (?:say|think|write|talk)",
+    "i(?:['’]d| would)? (?:want|like|need|love) to (?:know|hear|see|read)|(?:people|they|we|others|the others) (?:say|said|think|thought|write|wrote|talk(?:ed)?)",
     'the (?:word|name|topic|subject)s?|listen(?: out)? for',
     'about|on|of|for|regarding|concerning|whether|if|when|that',
   ].join('|')})(?=,? |$)[\\s,]*)+`,
@@ -97,26 +97,35 @@ const WATCH = new RegExp(
 const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
   [
     'todos',
-    /\b(?:(?:did not|didn['’]t|haven['’]t|have not)(?: yet)? (?:get |got |gotten )?(?:done|do|finish(?:ed)?)|(?<!\bas )to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines|priorities|my list|on my plate|(?:have|need|left|got|is there) to do)\b/i,
+    /\b(?:(?:did not|didn['’]t|haven['’]t|have not)(?: yet)? (?:get |got |gotten )?(?:done|do|finish(?:ed)?)|(?<!\bas )to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines|priorities|my list|on my plate|what(?:['’]s| is) waiting|(?:have|need|left|got|is there) to do)\b/i,
   ],
   [
     'agenda',
-    /\b(?:calendar|agenda|appointments|diary|schedule|what i(?:['’]ve| have)(?: got)? (?:on )?(?:today|tomorrow|(?:this|next|that) (?:day|week|morning|afternoon))|(?:coming|comes) up|upcoming|(?:day|week|month) ahead|what(?:['’]s| is) (?:on|ahead|planned)|(?:have|has|['’]ve)(?: got)? (?:on|planned|scheduled|ahead)\b|who(?:m)? (?:i['’]m|i am|i|i['’]ll|i will) (?:meet|see)(?:ing)?|(?:tomorrow|next week|today)['’]?s? (?:plans?|programme|program))\b/i,
+    /\b(?:calendar|agenda|appointments?|diary|schedule|what i(?:['’]ve| have)(?: got)? (?:on )?(?:today|tomorrow|(?:this|next|that) (?:day|week|morning|afternoon))|(?:coming|comes) up|upcoming|(?:day|week|month) ahead|(?:day|week|month|tomorrow|today) (?:will )?looks?|what(?:['’]s| is) (?:on|ahead|planned)|(?:have|has|['’]ve)(?: got)? (?:on|planned|scheduled|ahead)\b|who(?:m)? (?:i['’]m|i am|i|i['’]ll|i will) (?:meet|see)(?:ing)?|(?:tomorrow|next week|today)['’]?s? (?:plans?|programme|program))\b/i,
   ],
   [
     'meetings',
     /\b(?:(?<!\bi['’]m |\bi am )meetings?|calls?|sessions?|recaps?|sum (?:it|this|that|them|everything) up|summari[sz]e(?: (?:it|this|that|them|everything))?$|(?:did|have|what) i miss(?:ed)?|how (?:the|my) (?:day|week|month) (?:went|was)|what i (?:(?:got|have|['’]ve) )?(?:did|done|achieved)|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this|last|the last|the past) (?:day|week|month)|what happened|(?:summary|recap|overview|(?:key|main) points) of (?:it|that|this|them|everything|what)|sum(?:mari[sz]e| up) what|what (?:was|has been|got|we) (?:said|discussed|talked about)|(?:key|main) points|highlights|takeaways|the minutes)\b|\b(?:summary|recap|round-?up)$/i,
   ],
-  ['questions', /\bquestions?\b|\b(?:unanswered|(?:still|stayed|left|leave|kept|remain(?:s|ed)?) open|nobody (?:has )?answered)\b/i],
+  [
+    'questions',
+    /\bquestions?\b|\bopen (?:points|items|issues|topics|ends)\b|\b(?:unanswered|undecided|unresolved|unsettled|(?:still|stayed|left|leave|kept|remain(?:s|ed)?|what(?:['’]s| is)) open|nobody (?:has )?answered)\b/i,
+  ],
   [
     'promises',
-    /\b(?:promis(?:e[sd]?|ing)|commitments?|committed|action items?|follow-?ups?|next steps|who (?:does|will do|has to do|owes) what|(?:i|we|they|s?he|people) said (?:i|we|they|s?he)(?:['’](?:d|ll)| would| will)|agreed to do|what i (?:take|took|['’]ve taken|have taken) on|what (?:they|people|he|she|the \w+) (?:asked|want(?:ed)?)(?: (?:me|us))?(?: for| to do)?)\b/i,
+    /\b(?:promis(?:e[sd]?|ing)|commitments?|committed|action items?|follow-?ups?|next steps|who (?:(?!said|says|asked|asks|told)[\p{L}’']+ ){1,4}what|owes? me|what i (?:still )?owe|(?:i|we|they|s?he|people) sa(?:id|y) (?:i|we|they|s?he)(?:['’](?:d|ll)| would| will)|agreed to do|what i (?:take|took|['’]ve taken|have taken) on|what (?:they|people|he|she|the \w+) (?:asked|want(?:ed)?)(?: (?:me|us))?(?: for| to do)?)\b/iu,
   ],
   ['decisions', /\b(?:decisions?|decided?|agreed(?! to do)|agreements?|settled|(?<=\b(?:the|any|all|what|our) )(?:outcomes?|results))\b/i],
 ];
 /** "What I promised this week", but not "who promised what". */
 const OWN_PROMISES =
-  /\bmy (?:own )?(?:[\p{L}-]+ )?(?:promises|commitments|action items|follow-?ups|next steps)\b|\b(?:what|whatever|everything|anything|all|things|promises|commitments)(?: (?:that|which))?(?: did| have| had)? i(?:['’]ve| have| had)? (?:\p{L}+ )?(?:promised?|made|given|committed|agreed?(?= to|\W*$)|said|(?:take|took|taken) on|signed up)\b/iu;
+  /\bmy (?:own )?(?:[\p{L}-]+ )?(?:promises|commitments|action items|follow-?ups|next steps)\b|\b(?:what|whatever|everything|anything|all|things|promises|commitments)(?: (?:that|which))?(?: did| have| had)? i(?:['’]ve| have| had)? (?:\p{L}+ )?(?:promised?|made|given|committed|agreed?(?= to|\W*$)|sa(?:id|y)|(?:still )?owe|(?:take|took|taken) on|signed up)\b/iu;
+const OTHERS = '(?:people|(?:the |all )?others|(?:everybody|everyone|anybody|anyone|somebody|someone)(?: else)?|my (?:team|colleagues))';
+/** "What people promised me", "who owes me something", but not "who promised what". */
+const PROMISES_OF_OTHERS = new RegExp(
+  `\\b(?:promis(?:es|ed)|owes?) (?:to )?(?:me|us)\\b|\\b${OTHERS}(?: ha(?:s|ve|d))? (?:promised|committed|agreed to)\\b|\\bpromises (?:of|by|from) ${OTHERS}\\b`,
+  'iu',
+);
 /** "The decisions of my meetings" names where to look. */
 const SOURCE =
   /\b(?:in|from|of|during|at|after|for|about) (?:(?:all|each|every|any|an?)(?: of)? )?(?:my |our |the |these |this |last |(?:the )?(?:day|week|month)['’]s )*(?:meetings?|calls?|sessions?|recaps?|conversations?)\b/gi;
@@ -138,6 +147,9 @@ const ARTICLE = /^(?:(?:the|a|an) (?=\p{L}+$))/iu;
 
 const isTelling = (words: string) => wordsOf(words).some((word) => !FILLING.test(word));
 
+/** "What Greta said" */
+const SAYS = /(?<=^\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)?) (?:says?|said|writes?|wrote|thinks?|thought|wants?|wanted)$/u;
+
 /** "Set up a routine that …" */
 const ROUTINE =
   /^(?:(?:create|make|set up|add|start|build|i(?:['’]d)? (?:want|need|like)) )?(?:me )?an? (?:new )?routine(?:,|:| (?:that|which|to|for|and))?\s*/i;
@@ -149,6 +161,10 @@ export const withoutRoutine = (text: string): string => withoutLead(text).replac
 const WRITTEN = /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|remind me:|write as told:) “(?<words>[^“”]+)”$/i;
 
 const jobWritten = (does: string): JobName => (/^l/i.test(does) ? 'news' : /^w/i.test(does) ? 'text' : 'reminder');
+
+/** "Who brings the key", "I still miss": what somebody wants to know is no subject to look for. In capitals, it can be a name. */
+const CLAUSE =
+  /^(?:who|whom|whose|what|how|when|where|why|which|whether|[Ii]|we|you|they|he|she|nobody|nothing|(?:some|any|every)(?:body|one|thing)|has|have|had|is|are|was|were)(?!\p{L})/u;
 
 /** Nobody's meetings, chats and files have it. */
 const WORLD =
@@ -192,8 +208,8 @@ function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined)
   const side = when && meetingTimeOf(when)?.side;
   if (side === 'before' && (EARLIER.test(text) || jobs.some((job) => job === 'meetings' || job === 'agenda'))) return ['preparation'];
   // Who hears of them while somebody talks gets to-dos, which say whose they are.
-  if (jobs.includes('promises') && OWN_PROMISES.test(text) && when !== 'while-listening')
-    return jobs.map((job) => (job === 'promises' ? 'own-promises' : job));
+  const whose = OWN_PROMISES.test(text) ? 'own-promises' : PROMISES_OF_OTHERS.test(text) ? 'promises-of-others' : undefined;
+  if (whose && when !== 'while-listening') return jobs.map((job) => (job === 'promises' ? whose : job));
   if (side === 'after' && jobs.includes('todos') && FROM_MEETING.test(text)) return ['promises'];
   if (!OVER.test(text) && COMING.test(text)) return [...new Set(jobs.map((job) => (job === 'meetings' ? 'agenda' : job)))];
   if (OVER.test(text) || !OF_DAY.test(text) || !isAhead(when, text)) return jobs;
@@ -257,9 +273,15 @@ export function readWork(order: string, when?: When): WorkRead | undefined {
   const wanted = (jobs.length > 0 ? subject : withoutSource.replace(WATCH, ''))
     .replace(AND_TELL, '')
     .replace(ENDING, '')
+    .replace(SAYS, '')
     .replace(ARTICLE, '')
     .trim();
-  const isGuess = WORLD.test(wanted) || INTERNET.test(text) || isVague(wanted) || (jobs.length === 0 && !WATCH.test(withoutSource));
+  const isGuess =
+    WORLD.test(wanted) ||
+    INTERNET.test(text) ||
+    isVague(wanted) ||
+    CLAUSE.test(wanted) ||
+    (jobs.length === 0 && !WATCH.test(withoutSource));
   return isTelling(wanted) ? { jobs: ['news'], words: wanted, isGuess } : undefined;
 }
 
@@ -278,6 +300,7 @@ const TELLINGS: Readonly<Record<JobName, Telling>> = {
   questions: { name: 'open questions', icon: 'message-circle-question', does: 'list the questions that nobody answered' },
   promises: { name: 'promises', icon: 'hand-heart', does: 'list who promised what' },
   'own-promises': { name: 'my promises', icon: 'hand-heart', does: 'list your promises' },
+  'promises-of-others': { name: 'promises of others', icon: 'hand-heart', does: 'list what others promised' },
   decisions: { name: 'decisions', icon: 'gavel', does: 'list what was decided' },
   news: { name: '', icon: 'eye', does: 'look for what is new about' },
   reminder: { name: '', icon: 'bell', does: 'remind you:' },

@@ -404,15 +404,25 @@ export class Routines {
     const old = this.#row(account, id);
     if (!old || old.status === 'closed') return undefined;
     const plan = this.#begun(account, asked);
-    const isSameTime = isDeepStrictEqual(planOf(old).when, plan.when);
-    const { next_at, since } = isSameTime ? old : this.#timesOf(account, plan, old.status);
+    const { when } = planOf(old);
+    const times = isDeepStrictEqual(when, plan.when) ? old : this.#timesOf(account, plan, old.status);
+    // What it hasn't told yet comes at its new time.
+    const since = isSchedule(when) && isSchedule(plan.when) ? Math.min(old.since, times.since) : times.since;
     const write = prepareWrite<[object], Row>(
       this.#store,
       `UPDATE routine SET name = :name, tagline = :tagline, goal = :goal, icon = :icon, plan = :plan, trigger_text = :triggerText,
          next_at = :next_at, since = :since, updated_at = :time
        WHERE id = :id RETURNING *`,
     );
-    const row = { ...texts, id, next_at, since, plan: JSON.stringify(plan), triggerText: describeWhen(plan.when), time: Date.now() };
+    const row = {
+      ...texts,
+      id,
+      next_at: times.next_at,
+      since,
+      plan: JSON.stringify(plan),
+      triggerText: describeWhen(plan.when),
+      time: Date.now(),
+    };
     return this.#broker.commit(() => {
       const chat = this.#chats.findOfRoutine(account, id);
       if (chat?.title === old.name && texts.name !== old.name) this.#chats.change(chat, { title: texts.name });

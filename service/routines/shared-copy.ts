@@ -50,6 +50,7 @@ export function copyOf({ name, tagline, icon, plan }: SharedCopy, isPersonal: (t
 
 const text = (...lines: string[]) => lines.join('\n');
 
+const PROMISED = text('This was promised in “Call with the printer”:', '', '- Nora: I’ll send you the proofs by Thursday.');
 /** What each job could bring. All people and events in it are made up. */
 const SAMPLES: Readonly<Record<JobName, string>> = {
   todos: text('2 things are due.', '', '- Order the badges', '- Confirm the caterer'),
@@ -57,7 +58,8 @@ const SAMPLES: Readonly<Record<JobName, string>> = {
   preparation: text('“Summer fair planning” begins at 3:00 pm:', '', '> Who has the key to the gate?'),
   meetings: text('This was your meeting:', '', '> The fair moves to the second Saturday in June, because the hall is free then.'),
   questions: text('Nobody has answered this in “Summer fair planning”:', '', '- Who has the key to the gate?'),
-  promises: text('This was promised in “Call with the printer”:', '', '- Nora: I’ll send you the proofs by Thursday.'),
+  promises: PROMISED,
+  'promises-of-others': PROMISED,
   'own-promises': text(
     'You promised this, or were asked for it, in “Call with the printer”:',
     '',

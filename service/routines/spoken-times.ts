@@ -71,6 +71,11 @@ const SAID: readonly (readonly [said: RegExp, usual: string])[] = [
     'on $1 of each month',
   ],
   [new RegExp(`\\b${SEVERAL} day[,:]? (?:(?:so|at|say|namely),? )*(?=${CLOCK}(?:,| and) )`, 'gi'), 'every day at '],
+  // "Get me ready for my meetings half an hour before they start"
+  [
+    /\b(for|on|about) (?:(?:my|our|the|all|each|every|any)(?: of)? )*((?:[\p{L}-]+ ){0,2}?(?:meeting|call|session|lesson|class)(?:es|s)?),? ((?:\d+|[\w-]+) (?:minutes?|hours?) before) (?:they|it|each|each one|each of them)(?: (?:starts?|begins?))?(?=\W*$|[,;.])/giu,
+    '$1 them $3 each $2',
+  ],
   // "Brief me for my lessons with Anna, 20 minutes ahead"
   [
     /\b(prepare|brief) me (?:for|on|about) (?:(?:my|the|our|all|each|every|any)(?: of)? )*(?![^.]*\b(?:today|tonight|tomorrow|this|next)\b)(?=[^,.]+,? (?:\d+|[\w-]+) (?:minutes?|hours?) (?:before|ahead|beforehand|in advance|earlier)\b(?! (?:each|every|my|the)\b (?!time)))/gi,

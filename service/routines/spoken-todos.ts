@@ -100,6 +100,14 @@ export class SpokenTodos {
     this.#rename(session);
   }
 
+  /** The chat of the session in which it was spoken of, where it was. */
+  chatOf(todo: string): number | undefined {
+    const find = this.#sources.store.prepare<[string], number>(
+      'SELECT chat FROM spoken_todo JOIN listening ON listening = listening.id WHERE todo = ?',
+    );
+    return find.pluck().get(todo);
+  }
+
   /** Who spoke at that moment, and to whom: whoever was called by name, or answered, or had spoken before. */
   #voicesOf(session: Session, startMs: number, source: CaptureChannel): Voices {
     const near = { fromMs: startMs - NEAR_MS, toMs: startMs + NEAR_MS };

@@ -41,6 +41,17 @@ it('tells each promise once, so that it is understood days later', async () => {
   ]);
 });
 
+it('adds nothing to a promise that names its thing itself', async () => {
+  const lines = [
+    { speaker: 1, text: 'Benches, then. What colour?' },
+    { speaker: 2, text: 'I’ve got samples, I’ll bring them on Thursday.' },
+  ];
+  const session = await meet(context, account, { title: 'Seats', startedAt: '2027-02-02T13:00:00Z', lines }, { 2: 'Greta' });
+  expect(await promisedIn(session, context.transcripts.of(account, session.id), context)).toEqual([
+    'Greta: I’ve got samples, I’ll bring them on Thursday.',
+  ]);
+});
+
 it('tells of no question that was answered in a later meeting', async () => {
   const asked = 'Is the stand at the fair inside or outside this year?';
   const held = async (title: string, startedAt: string, answer: string) => {
@@ -59,4 +70,21 @@ it('tells of no question that was answered in a later meeting', async () => {
   expect(await open()).toEqual([asked]);
   await held('Budget', '2027-02-04T13:00:00Z', 'It’s inside, I insisted.');
   expect(await open()).toEqual([]);
+});
+
+it('tells what was replied about a subject, and not also what is to be done for it', async () => {
+  const lines = [
+    { speaker: 1, text: 'What about the bikes from Velocraft, Priya?' },
+    { speaker: 2, text: 'They come in March.' },
+    { speaker: 1, text: 'Good. I will ask Velocraft about the brakes tomorrow.' },
+  ];
+  const { chat } = await meet(context, account, { title: 'Weekly', startedAt: '2027-02-02T13:00:00Z', lines }, { 2: 'Priya' });
+  const [todo] = context.todos.list(account, { limit: 9, offset: 0, stage: 'suggestion' });
+  expect(todo?.content).toContain('Velocraft');
+  const assignment = { account, chat: context.chats.find(account, chat), words: 'Velocraft', since: 0, now: Date.now() / 1000, recaps: [] };
+  const [section] = await JOBS.news.find({ ...assignment, timeZone: 'UTC' } as unknown as Assignment, context);
+  expect(section?.lines.map(({ text }) => text)).toEqual([
+    'You: What about the bikes from Velocraft, Priya? – Priya: They come in March.',
+    'You: Good. I will ask Velocraft about the brakes tomorrow.',
+  ]);
 });

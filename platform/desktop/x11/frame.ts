@@ -361,7 +361,8 @@ export class XFrame implements Frame {
     const bounds = this.#firstBounds ?? toBounds({ ...corner, width: size.width, height: size.height }, this.#extents, shadow, this.#scale);
     this.#state = {
       bounds,
-      normalBounds: first ? bounds : before.normalBounds,
+      // A window that has just appeared may still be on its way, and one that is maximised there is to return to its place.
+      normalBounds: first ?? before.normalBounds,
       isVisible: !isHidden,
       isFocused: focus === window,
       isMinimized: isIconic && !isHidden,

@@ -79,20 +79,23 @@ function record(channel: CaptureChannel, device: string): void {
   let hasSound = false;
   /** With a new default microphone, the sound server moves the recording there, even from a chosen one. */
   let movedTo = device;
+  let hasMoved = false;
   recorder.stderr.setEncoding('utf8').on('data', (news: string) => {
     const [, newDevice] = /^Stream moved to device (\S+)/m.exec(news) ?? [];
     if (newDevice === undefined) return;
     movedTo = newDevice;
+    hasMoved = true;
     if (newDevice !== microphone?.uid) arrangeAgain();
   });
   if (channel === 'microphone') spoken.clear();
-  recorder.stdout.on('data', (chunk: Buffer) => {
+  const hear = (chunk: Buffer) => {
     if (recorders.get(channel) !== recorder) return;
     if (!hasSound) sounding.push(channel === 'microphone' ? 'microphoneReady' : 'systemAudioPcmReady');
     hasSound = true;
     if (missingSince.delete(channel) && channel === 'systemAudio') send({ kind: 'systemAudioReady' });
-    // Until it is back, nobody is to hear what the other microphone does.
-    if (isChosen && movedTo !== microphone?.uid) chunk.fill(0);
+    // Nobody is to hear what the other microphone does.
+    if (isChosen && (hasMoved || movedTo !== microphone?.uid)) chunk.fill(0);
+    hasMoved = false;
     mixer.add(channel, chunk);
     if (channel === 'microphone') {
       spoken.add(chunk);
@@ -100,7 +103,9 @@ function record(channel: CaptureChannel, device: string): void {
       tellMicrophone();
     }
     mixSoon();
-  });
+  };
+  // After what the recorder has said of it, which has come at the same time when this process was held up.
+  recorder.stdout.on('data', (chunk: Buffer) => setImmediate(hear, chunk));
   recorder.on('error', () => {});
   recorder.on('close', () => {
     if (recorders.get(channel) !== recorder) return;

@@ -117,6 +117,7 @@ it.each([
   ['Every evening list today’s meetings', 'Meetings | Every day at 7:00 pm | active'],
   ['Every evening tell me which meetings I have tomorrow', 'Calendar | Every day at 7:00 pm | active'],
   ['Before each meeting tell me what we discussed last time', 'Meeting preparation | An hour before each meeting | active'],
+  ['Tell me daily at 7 pm if there is something new about the glue or the dock', 'The glue or the dock | Every day at 7:00 pm | active'],
   ['Every Sunday defrost the freezer', 'Defrost the freezer | Sundays at 8:00 am | active'],
   ['Sundays 6pm meal plan', 'Meal plan | Sundays at 6:00 pm | active'],
   ['Every weekday at 3 pm. Pick up the kids. Don’t let me miss it.', 'Pick up the kids | Weekdays at 3:00 pm | active'],

@@ -22,8 +22,11 @@ const holdsAll = (text: string, words: readonly string[]) => wordsIn(text, words
 const isAbout = (told: string, words: readonly string[]): boolean =>
   holdsAll(told, words) && holdsAll(wordsOf(told)[0] ?? '', words.slice(0, 1));
 
+/** Who asks, and when. */
+export type Asked = Pick<Request, 'account' | 'now' | 'timeZone'>;
+
 /** What the user told last holds. */
-function toldTime(words: readonly string[], { account, now, timeZone }: Request, { chats }: Sources): string | undefined {
+function toldTime(words: readonly string[], { account, now, timeZone }: Asked, { chats }: Sources): string | undefined {
   const notes = chats.messages.search(account, words, MOST_NOTES).toSorted((a, b) => b.createdAt - a.createdAt);
   for (const { text, createdAt } of notes) {
     const told = sentencesOf(text).find((sentence) => isAbout(sentence, words));
@@ -33,7 +36,7 @@ function toldTime(words: readonly string[], { account, now, timeZone }: Request,
   return undefined;
 }
 
-function meetingTime(words: readonly string[], { account, now, timeZone }: Request, { calendar }: Sources): string | undefined {
+function meetingTime(words: readonly string[], { account, now, timeZone }: Asked, { calendar }: Sources): string | undefined {
   const meeting = calendar
     .between(account, now, now + DAYS_AHEAD * DAY_SECONDS)
     // "The standup" is called just that, but "the meeting" may be any.
@@ -64,7 +67,7 @@ function withOwner(text: string, event: string): string {
 }
 
 /** The text with the day in place of what names it. Nothing where nobody has told when that is. */
-export function withKnownDay(text: string, request: Request, sources: Sources): string | undefined {
+export function withKnownDay(text: string, request: Asked, sources: Sources): string | undefined {
   const said = (AHEAD.exec(text) ?? ON_DAY.exec(text))?.groups?.event ?? '';
   const start = text.length - said.length;
   if (!said || readMoment(said, request.now, request.timeZone)?.hasDay) return undefined;

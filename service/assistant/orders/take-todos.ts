@@ -179,8 +179,8 @@ export async function takeTimed(request: Request, sources: Sources, reply: Reply
 
 /** "Remind me to call Anna tomorrow at 10", "Add milk to my to-dos" */
 export const takeTodos: Order = {
-  takes: ({ want }, text) =>
-    want === 'add' || want === 'tell' || (want === 'chat' && sentencesOf(text).some((sentence) => isDuty(sentence))),
+  takes: ({ want, isNothingNew }, text) =>
+    !isNothingNew && (want === 'add' || want === 'tell' || (want === 'chat' && sentencesOf(text).some((sentence) => isDuty(sentence)))),
   carryOut: (request, sources, reply) =>
     request.wanted.want === 'add' ? takeWishes(request, sources, reply) : takePlan(request, sources, reply),
 };

@@ -58,21 +58,27 @@ function bestIn(text: string, contents: readonly string[]): Named | undefined {
 const TOKEN = /[\p{L}\p{N}]+(?:['’.:-][\p{L}\p{N}]+)*|[,.!?;:–-]/gu;
 const tokensOf = (text: string): string[] => text.toLowerCase().replaceAll('’', "'").match(TOKEN) ?? [];
 
+export const isSign = (token: string): boolean => /\p{P}/u.test(token.charAt(0));
+
 /** "wrote" tells, and "write" orders. */
-function formOf({ text, base }: ReadWord): string {
+export function formOf({ text, base }: ReadWord): string {
   if (text.toLowerCase() === base.toLowerCase()) return 'base';
   return /(?:ing|s)$/.exec(text)?.[0] ?? 'past';
 }
 
 /** The text with marks for what changes from one to-do to the next, and how many words name anything else. */
-function marked(text: string, content: string, read: readonly ReadWord[]): { readonly tokens: readonly string[]; readonly others: number } {
+export function marked(
+  text: string,
+  content: string,
+  read: readonly ReadWord[],
+): { readonly tokens: readonly string[]; readonly others: number } {
   const kinds = new Map(read.map((word) => [word.text.toLowerCase(), word.kind]));
   const times = tokensOf((splitTime(withClock(text)) ?? splitTime(text))?.time ?? '');
   const tokens: string[] = [];
   let others = 0;
   for (const token of tokensOf(text)) {
     const names = wordsOf(token).length > 0;
-    const place = /\p{P}/u.test(token.charAt(0)) ? -1 : times.indexOf(token);
+    const place = isSign(token) ? -1 : times.indexOf(token);
     let mark = token;
     if (names && /\p{L}{2}/u.test(token) && wordsIn(content, [token]).length > 0) mark = '<it>';
     else if (place >= 0) [mark] = ['<time>', times.splice(place, 1)];

@@ -6,6 +6,7 @@ import { likely, rangeOf } from './likely.ts';
 import { isOther, type ReadSentence, type ReadSentences, type Said } from './read-sentences.ts';
 import { saidFigures } from './said-figures.ts';
 import { written } from './spoken-sentences.ts';
+import { takenBackIn } from './taken-back.ts';
 import type { TakenOn } from './taken-on.ts';
 
 /** Which sentence tells what "I'll ring them at eight" was about, learned from talks with a colleague's notes. */
@@ -18,7 +19,8 @@ const REACH = 10;
 /** Nobody reads a longer one beside a task, and a shorter one explains nothing. */
 const [FEWEST_WORDS, MOST_WORDS] = [3, 18];
 
-const POINTER = /(?<!\p{L})(?:him|her|them|it|that|those|these|one|there)(?!\p{L})/iu;
+/** What stands for something that was named before. */
+export const POINTER = /(?<!\p{L})(?:him|her|them|it|that|those|these|one|there)(?!\p{L})/iu;
 const PERSON = /^(?:him|her|them)$/iu;
 /** What people only say to begin. */
 const LEAD = /^(?:(?:so|and|but|well|okay|ok|oh|yeah|yes|no|right|because|or),? )+/iu;
@@ -97,17 +99,19 @@ export function meantBy<T extends Said>(task: string, near: readonly ReadSentenc
 }
 
 /** All that was said before a task and may explain it, as people write it, the latest first. */
-export async function explanationsOf<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>, reach = REACH) {
+export async function explanationsOf<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>) {
   const { place } = taken.from;
   const near = (await all.between(place - NEAR, place)).toReversed();
   const times = count(near.flatMap(({ said }) => stemsOf(said.words)));
   const there = all.calledNear(place);
-  return near.slice(0, reach).flatMap((each, at) => {
+  return near.slice(0, REACH).flatMap((each, at) => {
     const text = asWritten(each.said);
     const words = text.split(' ').length;
     const saysWhat = each.read.some((word) => isTelling(word) && !there.has(word.text));
-    if (!saysWhat || words < FEWEST_WORDS || words > MOST_WORDS) return [];
-    return { text, features: featuresOf(each, at + 1, taken, times) };
+    // What else somebody promises is another task, and so is what they drop.
+    const isOtherTask = each.clauses.some(({ kind }) => kind === 'promise') || takenBackIn(text) !== undefined;
+    if (!saysWhat || isOtherTask || words < FEWEST_WORDS || words > MOST_WORDS) return [];
+    return { said: each.said, text, features: featuresOf(each, at + 1, taken, times) };
   });
 }
 
@@ -115,18 +119,10 @@ export async function explanationsOf<T extends Said>(taken: TakenOn<T>, all: Rea
 const LEAST = 0.5;
 
 /** The sentence that explains a task best, where one of the last ones does. */
-export async function explanationOf<T extends Said>(
-  taken: TakenOn<T>,
-  all: ReadSentences<T>,
-  least = LEAST,
-  reach = REACH,
-): Promise<string | undefined> {
-  const choices = (await explanationsOf(taken, all, Math.min(reach, REACH))).map(({ text, features }) => ({
-    text,
-    share: likely(features, learnt),
-  }));
+export async function explanationOf<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>): Promise<string | undefined> {
+  const choices = (await explanationsOf(taken, all)).map(({ text, features }) => ({ text, share: likely(features, learnt) }));
   const [best] = choices.toSorted((a, b) => b.share - a.share);
-  return best && best.share >= least ? best.text : undefined;
+  return best && best.share >= LEAST ? best.text : undefined;
 }
 
 /** "Ring them at eight (“She wants an X-ray this morning”)" */

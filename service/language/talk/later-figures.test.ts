@@ -45,6 +45,9 @@ it.each<[said: string, holds: string, ...texts: string[]]>([
   ['a price with another unit', 'A wash is £1.50.', 'A wash is two pounds.', 'It’s gone down.', 'It’s £1.50.'],
   ['no price of something else', IS_SAME, 'The hall costs £60.', 'It’s £35 a team.', 'It’s £45 a team now.'],
   ['the first of a month', 'He moves in on the first of May.', 'He moves in on the first of April.', 'First of May, then.'],
+  ['a number that has changed', 'We need 16 rooms.', 'We need 14 rooms.', 'It’s 16 now.'],
+  ['what a short "no" corrects', 'There are 36 pitches.', 'There are 38 pitches.', 'No, 36.'],
+  ['neither of two days to choose from', IS_SAME, 'Wednesday or Thursday?', 'Thursday, then.'],
   ['a day without "on"', 'It goes out today.', 'It goes out on Friday.', 'No wait, today.'],
   ['what is to come, and not what was', IS_SAME, 'I was there on Friday.', 'Thursday, then.'],
 ])('takes up %s', async (_, holds, ...texts) => {

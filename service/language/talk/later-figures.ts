@@ -6,13 +6,20 @@ import { TAKES_BACK } from './taken-back.ts';
 
 const SOUND = /(?:^|,? )(?:[Uu][hm]+|[Ee]rm|[Hh]mm?)(?:,|(?= ))/gu;
 
-/** "Thursday, then." */
-const SETTLES = /^(?:(?:ok(?:ay)?|no|so|oh),? )*(?:(?:at|on|by|in|from) )?(?<figure>[^,.?]{1,30}),? (?:then|instead|it is)[.?]$/iu;
+const FIGURE = '(?:(?:at|on|by|in|from) )?(?<figure>[^,.?]{1,30})';
+const IT_IS = "(?:it|that|there|they|we)(?:['’](?:s|re)| is| are)";
+/** "Thursday, then.", "No, 36.", "It's 16 now." */
+const SETTLES = [
+  `^(?:(?:ok(?:ay)?|no|so|oh),? )*${FIGURE},? (?:then|instead|it is)[.?]$`,
+  `^no,? (?:${IT_IS} )?${FIGURE}[.]$`,
+  `^(?:(?:no|oh|well),? )*${IT_IS} ${FIGURE} now[.]$`,
+].map((pattern) => new RegExp(pattern, 'iu'));
 /** "It's 75, not 80", "he can't do Tuesday", "it's closed on the 3rd": it is named once more, to say that it doesn't hold. */
 const DENIES =
   /(?:\bnot|n['’]t(?: \p{L}+)?|\bno longer|\binstead of|\brather than|\b(?:closed|full|booked|taken|gone|(?:['’]s|is|are) out)(?= on))(?: (?:on|at|by|in|for|the|an?|from|until))* $/iu;
 /** "The 640 was before the insurance", "the 12th is out" */
-const IS_OVER = /^(?: (?:was|were) (?:before|without|the old|last (?:time|year|month))|(?: is|['’]s) (?:out|off|gone|full|no good))\b/iu;
+const IS_OVER =
+  /^(?: (?:was|were) (?:before|without|the old|last (?:time|year|month))|(?: is| are|['’]s) (?:out|off|gone|full|no good))\b/iu;
 /** What is told of earlier times stays as it was, and so does what people say of their own days. */
 const HISTORY =
   /\b(?:said|told|was|were|did|had|got(?! [$€£\d])|used to|last (?:year|time|week|month))\b|(?<!(?:['’]ll|will|can|could) )\b(?:has|have)\b(?! to\b)|['’](?:ve(?! got [$€£\d])|s when)\b|\bi(?:['’]m| am| work) /iu;
@@ -157,7 +164,7 @@ class Corrections {
   #settledBy({ text, figures }: Text, place: number): SaidFigure | undefined {
     const [first, ...others] = figures;
     if (!first || others.length > 0) return undefined;
-    if (SETTLES.exec(text)?.groups?.figure?.toLowerCase() === first.text.toLowerCase()) return first;
+    if (SETTLES.some((pattern) => pattern.exec(text)?.groups?.figure?.toLowerCase() === first.text.toLowerCase())) return first;
     const before = this.#texts[place - 1];
     const isAnswer = first.at === 0 && /^(?:[.,]|['’]s (?:better|fine|good)\b)/u.test(text.slice(first.text.length));
     return isAnswer && before?.text.endsWith('?') && before.figures.length === 1 ? first : undefined;
@@ -192,6 +199,8 @@ class Corrections {
 
   #changeIn(place: number, wrong: SaidFigure, later: SaidFigure): boolean {
     const { text = '', figures = [] } = this.#texts[place] ?? {};
+    // "Wednesday or Thursday?" names both.
+    if (figures.some((each) => isSameFigure(later, each))) return false;
     const isMeant = (each: SaidFigure) => isSameFigure(wrong, each) && wrong.thing === each.thing && canReplace(later, each);
     const figure = figures.find((each) => isMeant(each) && !isHistory(each, text) && !isDenied(each, text) && !isAnyDay(each, text));
     if (!figure) return false;

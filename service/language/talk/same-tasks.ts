@@ -43,8 +43,12 @@ const gistOf = ([verb, ...rest]: readonly ReadWord[]): Gist => {
 
 function partsOf(task: string, read: readonly ReadWord[]): Part[] {
   const words = place(LEAD + task, read).slice(LEAD_WORDS);
-  // What explains it is no other thing to do.
-  if (splitExplanation(task)[1]) return [{ text: task, gist: gistOf(words) }];
+  const [own, explanation] = splitExplanation(task);
+  if (explanation) {
+    // What explains it is no other thing to do, and tells only of "Do that" what it is.
+    const alone = words.filter(({ end }) => end <= LEAD.length + own.length);
+    return [{ text: task, gist: gistOf(alone.some(isTelling) ? alone : words) }];
+  }
   // "Call Maria and tell her the news" is one thing: alone, its end wouldn't say who she is.
   const isBorder = (at: number) => {
     const rest = words.slice(at + 1);

@@ -6,10 +6,10 @@ import type { LanguageReader, ReadWord } from '../reader.ts';
 import type { Weights } from '../regression.ts';
 import { isTelling, LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
 import { asWritten, withNames as withCapitals } from '../written-words.ts';
-import { explanationOf, findsOut, meantBy, withExplanation } from './explained-by.ts';
+import { explanationOf, findsOut, meantBy, POINTER, withExplanation } from './explained-by.ts';
 import { isUnknowing } from './idle-replies.ts';
 import { standing } from './later-words.ts';
-import { isOther, type ReadSentence, ReadSentences, type Said } from './read-sentences.ts';
+import { isOther, ReadSentences, type Said } from './read-sentences.ts';
 import { saidFigures } from './said-figures.ts';
 import { written } from './spoken-sentences.ts';
 import { ANSWER_REACH, type TakenOn, takenOnIn } from './taken-on.ts';
@@ -41,40 +41,13 @@ function isAbout(explanation: string, named: string, task: string): boolean {
   return stemsOf(named).some((stem) => about.includes(stem) && !said.includes(stem));
 }
 
-/** Who "him" is can mostly be told. */
-const PERSON = /\b(?:him|her|he|she)\b/iu;
-/** What has a name may have the wrong one, and what is said of it may say enough: only what surely explains it is better. */
-const SURE = 0.7;
 /** Who says more than "No clue" may still name something. */
 const MOST_UNKNOWING = 3;
 
-const NAME = "\\p{Lu}[\\p{L}'’-]*";
-const SOMEBODY = `(?:(?:the|my|your|our|his|her|their) (?:[\\p{L}'’-]+ ){1,3}|(?:him|her|them) |${NAME} (?:${NAME} ){0,2})`;
-/** "Ask Theo", "ring the vet back" */
-const SAYS_ONLY_WHOM = new RegExp(
-  `^(?:ask|tell|text|ring|call|email|phone|message|write to|talk to|speak to|check with|have a word with) ${SOMEBODY}(?:(?:again|back|no|yes) )?$`,
-  'u',
-);
-/** With a lower share, it is about something else too often. */
-const LIKELY = 0.55;
-const FEWEST_WORDS = 3;
-
-/** What "I'll ask him" was about: his name alone doesn't tell. It was said after people came to speak of him. */
-async function reasonToAsk<T extends Said>(
-  task: string,
-  taken: TakenOn<T>,
-  meant: string | undefined,
-  near: readonly ReadSentence<T>[],
-  all: ReadSentences<T>,
-) {
-  const whom = (splitTime(task)?.rest ?? task).replace(/,/g, '').trim();
-  if (!SAYS_ONLY_WHOM.test(`${whom} `)) return undefined;
-  const stems = stemsOf(whom.slice(whom.indexOf(' ')));
-  const named = near.findLastIndex(({ said }) => stemsOf(said.words).some((stem) => stems.includes(stem)));
-  const why = meant ?? (await explanationOf(taken, all, LIKELY, named < 0 ? undefined : near.length - 1 - named));
-  // "For the truck?" tells no reason.
-  return why && why.split(' ').length > FEWEST_WORDS ? why : undefined;
-}
+/** "Ask Theo", "tell the vicar tomorrow", "make a list": about what, only those know who were there. */
+const SAYS_LITTLE =
+  /^(?:(?:ask|tell|text|ring|call|email|phone|message|write to|talk to|speak to|check with|have a word with|give|let)(?: [\p{L}'’-]+){1,4}|\p{L}+ (?:an?|some|one|two|three)(?: [\p{L}'’-]+){1,2})$/iu;
+const isClear = (task: string) => !POINTER.test(task) && !SAYS_LITTLE.test((splitTime(task)?.rest ?? task).replace(/,/g, '').trim());
 
 /** The task with the names of what it only points at, or else with the words that explain it; nothing where it says too little. */
 async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>, reader: Pick<LanguageReader, 'read'>) {
@@ -92,23 +65,19 @@ async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>
   const toText = (plain: string) => withCapitals(asWritten(plain.replace(/,/g, ''), texts), all.namesNear(from.place));
   const telling = before.filter(({ text, read }) => read.length > MOST_UNKNOWING || !isUnknowing(text.toLowerCase(), text));
   const named = withNames(task, words, telling, all.calledNear(from.place));
-  if (named === task) return toText(task);
-  const meant = meantBy(task, near);
-  const why = await reasonToAsk(named ?? task, taken, meant, near, all);
-  if (why) return withExplanation(toText(named ?? task), why);
+  const meant = named === task ? undefined : meantBy(task, near);
   if (meant && (findsOut(task) || named === undefined || !isAbout(meant, named, task))) return withExplanation(toText(task), meant);
   const isNamed =
     named !== undefined &&
+    !taken.isPointing &&
     !(SAYS_NOBODY.test(named) && !SAYS_NOBODY.test(task)) &&
     // "Thirty quid? I'll book it": nobody books the thirty quid.
     saidFigures(named).length <= saidFigures(task).length;
-  if (isNamed && PERSON.test(task)) return toText(named);
+  const text = toText(isNamed ? named : task);
+  const explanation = isClear(text) ? undefined : await explanationOf(taken, all);
+  if (explanation && stemsOf(explanation).some((stem) => !stemsOf(text).includes(stem))) return withExplanation(text, explanation);
   // "Take it to Helen this week": whoever was there knows what "it" is.
-  const saysEnough = named === undefined && words.some((word, at) => at > 0 && isTelling(word));
-  const explanation = await explanationOf(taken, all, isNamed || saysEnough ? SURE : undefined);
-  if (explanation && !(isNamed && isAbout(explanation, named, task))) return withExplanation(toText(task), explanation);
-  if (isNamed) return toText(named);
-  return saysEnough ? toText(task) : undefined;
+  return isNamed || (!taken.isPointing && words.some((word, at) => at > 0 && isTelling(word))) ? text : undefined;
 }
 
 /** What is to be done by what somebody says in one sentence, as people write it, with what tells whether it is worth a to-do. */

@@ -42,6 +42,8 @@ it.each<[said: string, ...tasks: string[]]>([
   ['I’ve brought the numbers, and I’ll keep it short.'],
   ['I’ll take you through the three models.'],
   ['I still need to ask the vet about the pills.', 'ask the vet about the pills'],
+  ['I’ll have to ring the insurance about the van.', 'ring the insurance about the van'],
+  ['I’d better call the landlord about the heating.', 'call the landlord about the heating'],
   ['You do have lovely neighbors.'],
   ['Ask the caterer about nuts, please.', 'ask the caterer about nuts'],
   ['I’ll order three, no, wait, four chairs.', 'order four chairs'],

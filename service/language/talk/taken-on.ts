@@ -29,6 +29,8 @@ const WELCOME =
 /** "I'll do it", "I can": it was said before what. */
 const POINTING =
   /^(?:do (?:it|that|this|so)(?!\p{L}).*|(?:do|get|take|handle|manage|take care of|sort|sort out|see to|deal with|look after|have|try)(?: (?:it|that|this|them|him|her|one|both))?(?: (?:out|on|over))?)?(?: (?:after|before|on the way|when|as soon as|once|if) .*)?$/iu;
+/** "I’ll do that", "I’ll ask": somebody told what, but not as something to do. */
+const DOES_IT = /^(?:do|sort|handle|ask|call|ring)(?!\p{L})/iu;
 /** "I’m doing it right now" */
 const DOING =
   /\bi(?:['’]m| am) (?:already )?(?:doing|writing|sending|on) (?:it|that|this)(?: (?:right )?now| already)|\b(?:it['’]s|already) (?:done|sent|coming)\b/iu;
@@ -84,6 +86,10 @@ export interface TakenOn<T> {
   readonly from: { readonly place: number; readonly start: number };
   /** Who says "Put me down for …" wants it written down. */
   readonly isPledged?: boolean;
+  /** Whether it was only offered, and nobody has said yes. */
+  readonly isOffered?: boolean;
+  /** "I'll do that": what was said before tells what. */
+  readonly isPointing?: boolean;
 }
 
 const withoutTime = (task: string) => (splitTime(task)?.rest ?? task).replace(/,/g, '').trim();
@@ -99,8 +105,8 @@ const ownPart = ({ clauses, text }: ReadSentence<Said>) => {
 const OWN = /\bi(?:['’]ll| will| can|['’]m on it)(?!\p{L})/iu;
 const doesIt = ({ reading, text }: ReadSentence<Said>) => reading.promise > TAKEN || OWN.test(text);
 
-/** What was left to whoever wants to, or asked, before somebody says "I'll do it", or only "I can call". */
-async function askedBefore<T extends Said>(place: number, all: ReadSentences<T>, verb: string): Promise<TakenOn<T>[]> {
+/** What was left to whoever wants to, or asked, before somebody says "I'll do it", or only "I can call"; nothing where it wasn't said as a task. */
+async function askedBefore<T extends Said>(place: number, all: ReadSentences<T>, verb: string): Promise<TakenOn<T>[] | undefined> {
   const [own] = await all.between(place, place + 1);
   const before = await all.between(place - ANSWER_REACH - 1, place);
   const asked = before.flatMap(({ said, clauses }, at) => {
@@ -113,8 +119,9 @@ async function askedBefore<T extends Said>(place: number, all: ReadSentences<T>,
     (clause) =>
       (clause.isOwn || clause.kind !== 'promise') && isTask(clause.task) && !POINTING.test(clause.task) && clause.task.startsWith(verb),
   );
+  if (!own || !last) return undefined;
   // Who was asked directly has a request by now.
-  if (!own || !last || (last.kind === 'request' && !verb)) return [];
+  if (last.kind === 'request' && !verb) return [];
   const { said, text } = own;
   return [{ kind: 'promise', task: withTime(last.isOwn ? last.task : turned(last.task), text), said, settledMs: said.startMs, from: last }];
 }
@@ -124,21 +131,28 @@ async function agreedIn<T extends Said>(place: number, { said, reading, text }: 
   if (said.end === '?' || TRIES.test(text)) return [];
   const left = LEFT.exec(text)?.groups?.what;
   const what = left ?? JOINED.exec(text)?.groups?.what;
-  if (!what) return reading.promise < TAKEN ? [] : askedBefore(place, all, '');
+  if (!what) return reading.promise < TAKEN ? [] : ((await askedBefore(place, all, '')) ?? []);
   const task = left ? `take care of ${left}` : /^(?:the )?\p{L}+ing\b/iu.test(what) ? `help with ${what}` : `bring ${what}`;
   return [{ kind: 'promise', task, said, settledMs: said.startMs, from: { place, start: 0 }, isPledged: true } as const];
 }
 
-/** Whether a promise holds after what others say to it. */
-async function isKept<T extends Said>(place: number, clause: TaskClause, said: T, all: ReadSentences<T>): Promise<boolean> {
+/** Whether a promise holds after what others say to it, and since when. "I could ask him" stays an offer where nobody wants it. */
+async function keptBy<T extends Said>(
+  place: number,
+  clause: TaskClause,
+  said: T,
+  all: ReadSentences<T>,
+): Promise<Pick<TakenOn<T>, 'settledMs' | 'isOffered'> | undefined> {
   // "Somebody has to pick him up." "I'll come by with the car."
   const before = await all.between(place - 2, place);
   const isLeftToAnybody = (need: TaskClause) => need.isFree && !need.isOffer && !need.isAsked && verbOf(need) !== verbOf(clause);
-  if (before.some((each) => isOther(said, each.said) && each.clauses.some(isLeftToAnybody))) return false;
+  if (before.some((each) => isOther(said, each.said) && each.clauses.some(isLeftToAnybody))) return undefined;
   const later = await all.between(place + 1, place + 1 + ANSWER_REACH);
-  if (later[0] && isOther(said, later[0].said) !== true && DONE.test(later[0].text)) return false;
-  const reply = later.find((each) => isOther(said, each.said))?.text ?? '';
-  return clause.isUnsure ? WELCOME.test(reply) || AGREED.test(reply) : !REFUSED.test(reply);
+  if (later[0] && isOther(said, later[0].said) !== true && DONE.test(later[0].text)) return undefined;
+  const reply = later.find((each) => isOther(said, each.said));
+  if (reply && REFUSED.test(reply.text)) return undefined;
+  if (!clause.isUnsure) return { settledMs: said.startMs };
+  return reply && { settledMs: reply.said.startMs, isOffered: !WELCOME.test(reply.text) && !AGREED.test(reply.text) };
 }
 
 /** What somebody else is to do, or whoever wants to, once it is certain. */
@@ -187,15 +201,18 @@ export async function takenOnIn<T extends Said>(place: number, all: ReadSentence
     const bare = withoutTime(task);
     if (kind === 'promise' && (isPointing(clause) || !bare.includes(' '))) {
       const before = await askedBefore(place, all, isPointing(clause) ? '' : bare);
-      found.push(...before);
-      const given = before.length === 0 && GIVEN.exec(task)?.groups;
+      found.push(...(before ?? []));
+      const given = !before?.length && GIVEN.exec(task)?.groups;
       if (given && !(await isTakenOn(place, said, all))) {
         found.push({ kind, task: `get ${given.what} to you ${given.time}`, said, settledMs: said.startMs, from });
+      } else if (!before && DOES_IT.test(bare)) {
+        found.push({ kind, task, said, settledMs: said.startMs, from, isPointing: true });
       }
     } else if (!isTask(task) || !task.includes(' ') || /^(?:do|try|manage|have) (?:it|that|this)$/iu.test(bare)) {
       // It leaves nothing to do.
     } else if (kind === 'promise') {
-      if (await isKept(place, clause, said, all)) found.push({ kind, task, said, settledMs: said.startMs, from });
+      const kept = await keptBy(place, clause, said, all);
+      if (kept) found.push({ kind, task, said, from, ...kept });
     } else {
       const later = await all.between(place + 1, place + 1 + ANSWER_REACH);
       const isBeingDone = later.slice(0, 2).some((reply) => isOther(said, reply.said) && DOING.test(reply.text));

@@ -49,9 +49,9 @@ const OPENINGS: readonly {
   {
     kind: 'promise',
     isLikely: true,
-    words: `(?:we(?: will|['’]ll)|i can(?! (?:still|only|always|never|hardly|just about) )|i(?:['’]m| am) (?:going to|gonna|happy to|glad to)|i(?:['’]d| would) be happy to|i promise to|i(?:['’]ve got| have| need) to|i must)`,
+    words: `(?:we(?: will|['’]ll)|i can(?! (?:still|only|always|never|hardly|just about) )|i(?:['’]m| am) (?:going to|gonna|happy to|glad to)|i(?:['’]d| would) be happy to|i promise to|i(?:['’]ve got| have|['’]ve| need) to|i(?:['’]ve)? gotta|i must)`,
   },
-  { kind: 'promise', words: 'i still (?:have|need) to' },
+  { kind: 'promise', words: "i(?: still (?:have|need) to|['’]d better)" },
   // "I’m cancelling the cable"
   {
     kind: 'promise',
@@ -127,7 +127,7 @@ const AT_ONCE =
 
 /** "Don't forget to lock the shed", "make sure you lock it" */
 const REMINDED =
-  /^(?:(?:don['’]t|do not|not) forget to|remember to|remind me to|make sure (?:to|you|that you)|try to|be sure to|go and(?! see)|go ahead and|come (?:(?:over|round|around|by|down|up|along|in) )?and) /iu;
+  /^(?:(?:have|need) to|(?:don['’]t|do not|not) forget to|remember to|remind me to|make sure (?:to|you|that you)|try to|try and|be sure to|go and(?! see)|go ahead and|come (?:(?:over|round|around|by|down|up|along|in) )?and) /iu;
 
 /** "Hartley’s, the outdoor shop, and …" */
 const EXPLAINED = /(?<=\p{Lu}[\p{L}'’]*), (?:the|an?|my|our|his|her|their) (?:\p{L}+ )?\p{L}+,(?= and )/gu;
@@ -175,6 +175,7 @@ function givenTo(task: string): string {
   return /^(?:it|them|that|those)(?!\p{L})/iu.test(task) ? `have ${task}` : `give you ${task}`;
 }
 
+/** "I can throw in two if you take ten" */
 const ON_CONDITION = /^i can .* if (?:you|they|we) (?!like|want|wish|can|could|need|prefer|don['’]t)/iu;
 
 const IS_DOING = /^i(?:['’]m| am),? $/iu;
@@ -194,8 +195,8 @@ function afterOpenings(text: string, read: readonly ReadWord[], end: string): Ta
     } = OPENINGS.find((_, at) => groups[`o${at}`]) ?? { kind: 'need' as const };
     const start = index + opening.length;
     const clause = text.slice(start, openings[number + 1]?.index);
-    // "I can throw in two if you take ten"
-    let isUnsure = isPossible || (kind === 'promise' && ON_CONDITION.test(`${opening}${clause}`));
+    if (kind === 'promise' && ON_CONDITION.test(`${opening}${clause}`)) return [];
+    let isUnsure = isPossible;
     // "Would you mind calling the printer?"
     const minded = /^mind (?=\p{L}+ing )/iu.exec(clause)?.[0].length ?? 0;
     const isGoingOn = kind === 'promise' && IS_DOING.test(opening);

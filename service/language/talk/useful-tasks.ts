@@ -44,7 +44,7 @@ async function marksOfTask<T extends Said>(task: string, place: number, all: Rea
 
 /** What counts of a task that was taken on in the sentence at that place. `named` is the task as people write it. */
 export async function featuresOfTask<T extends Said>(
-  { kind, task, from }: TakenOn<T>,
+  { kind, task, from, isOffered, isPointing }: TakenOn<T>,
   named: string,
   place: number,
   all: ReadSentences<T>,
@@ -56,7 +56,7 @@ export async function featuresOfTask<T extends Said>(
   const lead = isOwn ? own.text.slice(0, from.start).toLowerCase().trim().split(' ') : ['(agrees)'];
   const features = [
     ...(await marksOfTask(named, place, all)),
-    ...[kind, `task words${rangeOf(lengthOf(task), [3, 4, 5, 7, 10])}`],
+    ...[isOffered ? 'offer' : kind, isPointing ? 'points' : 'names', `task words${rangeOf(lengthOf(task), [3, 4, 5, 7, 10])}`],
     readWhen(own.text, 0, '') ? 'has a time' : 'has no time',
     ...[`after "${lead.at(-1)}"`, `after "${lead.slice(-2).join(' ')}"`, lead.length <= 2 ? 'begins' : 'goes on'],
     ...TALK_KINDS.map((other) => `${other}${rangeOf(own.reading[other], [0.1, 0.3, 0.6])}`),
@@ -67,7 +67,7 @@ export async function featuresOfTask<T extends Said>(
 }
 
 /** With a higher share, more is lost than foolish to-dos are saved. */
-const LEAST = 0.47;
+const LEAST = 0.4;
 
 /** Whether a task with these features is worth a to-do. */
 export const isUseful = (features: readonly string[], weights: Weights = learnt): boolean => likely(features, weights) >= LEAST;

@@ -17,7 +17,7 @@ const OPENING = [
 ].join('|');
 const JOINING = 'also|although|and|as|because|but|by the way|btw|cause|cos|coz|cuz|except|if|or|plus|since|so|then|though|unless';
 const GOES_ON =
-  "(?:i|we)(?:['’]\\p{L}+)?|im|ive|my|our|you|s?he|it|they|the|people|everybody|nobody|half|not one|what|can|do|please|remind|tell|still|want|have never|\\p{L}+['’]s";
+  "(?:i|we)(?:['’]\\p{L}+)?|im|ive|my|our|you|s?he|it|they|the|people|everybody|nobody|half|not one|what|can|do|please|remind|tell|still|want|have never|\\p{L}+['’]s|(?:at|for|in|on|with) (?:my|our|the) (?:\\p{L}+ ){1,2}(?:i|it|my|our|we)";
 /** "The film that I'm in", "the first Thursday I've missed", "my boss says I'm late" */
 const LEADING =
   '(?:best|each|every|first|last|next|only|worst) \\p{L}+|all|and|because|but|can|cos|could|did|do|guess|hope|how|if|know|like|maybe|no|ok|or|perhaps|reckons|said|says?|shall|should|since|so|suppose|than|that|the \\p{L}+|thinks?|thought|till|told \\p{L}+|until|what|when|where|whether|while|who|why|will|wish|would|yeah|yes';

@@ -12,6 +12,8 @@ import weights from './weights.json' with { type: 'json' };
 export const ONESELF_KINDS = ['nothing', 'basics', 'work', 'people', 'preferences'] as const;
 export type OneselfKind = (typeof ONESELF_KINDS)[number];
 
+export const EATEN = `${FOOD}|alcohol|beef|beer|bread|caffeine|coffee|dairy|eggs?|gluten|milk|nuts?|pasta|pork|shellfish|sugar|wine`;
+
 const whole = (words: string): RegExp => new RegExp(`^(?:${words})$`, 'u');
 /** Words that stand for each other, so that a few examples teach them all. */
 const CLASSES: readonly (readonly [name: string, words: RegExp])[] = [
@@ -20,7 +22,7 @@ const CLASSES: readonly (readonly [name: string, words: RegExp])[] = [
   ['#days', whole(`(?:${WEEKDAYS.join('|')})s|mornings|evenings|afternoons|nights|weekends|weekdays`)],
   ['#month', whole(MONTHS.filter((month) => month !== 'may' && month !== 'march').join('|'))],
   ['#kin', whole(`${KIN}|kids?|children|grandkids|grandchildren|twins|boys|girls|sons|daughters|sisters|brothers|parents|eldest|youngest`)],
-  ['#food', whole(`${FOOD}|alcohol|beef|beer|bread|caffeine|coffee|dairy|eggs?|gluten|milk|nuts?|pasta|pork|shellfish|sugar|wine`)],
+  ['#food', whole(EATEN)],
   ['#tongue', whole(SPOKEN)],
   ['#job', whole(JOB)],
   ['#today', whole('today|tonight|tomorrow|tmrw|yesterday|now|rn|currently')],

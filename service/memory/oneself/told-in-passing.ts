@@ -6,42 +6,48 @@ import { readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
 import { isForNow, withoutSince } from '../remembered.ts';
 import { stemsIn } from '../taken-back.ts';
 import type { ToldClause } from './clauses-told.ts';
-import { readOneself } from './read-oneself.ts';
+import { EATEN, readOneself } from './read-oneself.ts';
 
 /** From here on, less than one of 25 lines is untrue. */
-const SURE = 0.6;
+const SURE = 0.55;
 /** Where it has the form of a fact besides, only a joke or a story isn't one. */
 const SURE_BY_FORM = 0.05;
 /** "I live in Braga, not Porto" puts something right. */
 const CORRECTING = /^not(?!\p{L})/iu;
+/** "Call me Max, not Maximilian" */
+const CALLED = /^call me \p{L}+$/iu;
 /** "Tom said, I'm a nurse" */
 const REPORTING = /(?<!\p{L})(?:asked|claims|reckons|said|says?|told \p{L}+|wrote)\W*$/iu;
 /** Nobody could tell later what it was about: "I find them cheap" */
 const POINTING =
   /(?<!\p{L})(?:it|its|them|they|these|those|this|that|there|here|you|your|s?he|him|his|her|ones?|mine|like that|such|otherwise|instead|after all)(?!\p{L})/iu;
-const OF_ONESELF =
-  /(?<!\p{L})(?:i|i['’]\p{L}+|me|my|we|we['’]\p{L}+|our|us)(?!\p{L})|^(?:allergic|been|can['’]t|don['’]t|never|vegan|vegetarian)(?!\p{L})/iu;
+const OF_ONESELF = new RegExp(
+  `(?<!\\p{L})(?:i|i['’]\\p{L}+|me|my|we|we['’]\\p{L}+|our|us)(?!\\p{L})|^(?:allergic|been|can['’]t|don['’]t|never|no (?:${EATEN})|vegan|vegetarian)(?!\\p{L})`,
+  'iu',
+);
 /** What is yet to come or to be done, or was only begun to be said */
 const OPEN =
-  /^(?:i|we)(?:['’]ll| will|(?:['’]ve| have)? got to| have to| must| need to| should)(?!\p{L})|(?<!\p{L})(?:am|and|been|is|never|not|or|so|seen|the|to|was)$/iu;
+  /^(?:i|we)(?:['’]ll| will|(?:['’]ve| have)? got to| have to| must| need to| should)(?!\p{L})|(?<!\p{L})(?:am|and|been|did|do|doing|is|never|not|nothing|or|so|seen|the|then|to|was)$/iu;
 /** "I'm driving", "I've been up since four", "I'm only in till my knee is better" */
 const JUST_NOW = new RegExp(
   `(?<!\\p{L})(?:${[
     "(?:i['’]m|i am|we['’]re|we are) \\p{L}+ing$",
     'for (?:\\p{L}+|\\d+) (?:minutes?|hours?)|till?|until|so far|for now',
     `since (?:${NUMBER}|\\d{1,2}|${WEEKDAY}|breakfast|last|lunch|noon|this|yesterday)`,
-    "(?:can['’]?t|cannot) (?:come|find|log in|make it|open)",
+    "(?:can['’]?t|cannot|can (?:barely|hardly)) (?:believe|come|decide|find|log in|make it|open|sleep(?=$|,)|stop|think|wait)",
+    'have no (?:battery|clue|idea|internet|patience|reception|signal|time|words)',
   ].join('|')})(?![\\p{L}\\d])`,
   'iu',
 );
 /** "Tonight I can’t spell my own name", "I’m so tired I can’t see straight", "I am a little ashamed" */
 const MOOD =
-  /(?<!\p{L})(?:tonight|today|this (?:morning|afternoon|evening|week)|right now|at the moment|(?:so|a (?:bit|little)) \p{L}+)[\s,]*$/iu;
-/** With whom, nobody could tell later: "We were flatmates when we were 19" */
-const HALF_STORY = /^we (?:were|met|had|shared|went|studied|grew up|worked)(?!\p{L})(?!.* with )/iu;
+  /(?<!\p{L})(?:an? \p{L}+er (?:man|person|woman)|tonight|today|this (?:morning|afternoon|evening|week)|right now|at the moment|(?:so|a (?:bit|little)) \p{L}+)[\s,]*$/iu;
+/** With whom, nobody could tell later: "We were flatmates when we were 19". Nobody wants to read of a death there. */
+const HALF_STORY =
+  /(?<!\p{L})died(?!\p{L})|^i had (?:the|last|this|that|his|her|one|it)(?!\p{L})|^we (?:were|met|had|shared|went|studied|grew up|worked)(?!\p{L})(?!.* with )/iu;
 /** What came of it, nobody could tell later: "We're moving to Leeds", "I want to learn Greek" */
 const PLANNED =
-  /(?:['’](?:m|re|s)| am| are| is) (?:coming|considering|flying|getting (?:engaged|married)|going to|hoping|leaving|moving|planning|saving|starting|thinking|trying|visiting)(?!\p{L})|(?<!\p{L})(?:hope|plan|want|wish|would like|would love)(?:s? to| \p{L}+ to)(?! be (?:addressed|called))(?!\p{L})|['’]d (?:like|love|rather)(?!\p{L})/iu;
+  /(?:['’](?:m|re|s)| am| are| is) (?:coming|considering|flying|getting (?:engaged|married)|going to|hoping|leaving|moving|planning|dropping|giving up|quitting|saving|starting|stopping|thinking|trying|visiting)(?!\p{L})|(?<!\p{L})(?:hope|plan|want|wish|would like|would love)(?:s? to| \p{L}+ to)(?! be (?:addressed|called))(?!\p{L})|['’]d (?:like|love)(?!\p{L})|['’]d (?:rather|sooner)(?!\p{L})(?!.* than (?!\p{L}+$))/iu;
 /** "If I win, I play chess every day" */
 const CONDITION = /^(?:(?:and|but|so|or|then) )?(?:if|imagine|pretend|say|suppose|supposing|unless|what if|when i was)(?!\p{L})/iu;
 /** "My day off is Wednesday" */
@@ -80,7 +86,7 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
     const { text } = clause;
     if (
       !isWhole(text) ||
-      CORRECTING.test(clause.after) ||
+      (CORRECTING.test(clause.after) && !CALLED.test(text)) ||
       REPORTING.test(clause.before) ||
       MOOD.test(clause.before) ||
       MOOD.test(text) ||

@@ -77,10 +77,8 @@ export const NOT_YET_RIGHT: readonly string[] = [
   "The six o'clock show is sold out but Lena still wants to come so I need to ask Felix if he can put her on the guest list, remind me this afternoon",
   "The light on my bike, I'd like to repair that on Sunday at noon when I can actually see something, so put it there",
   "A reminder, please, one hour before the 4 o'clock appointment today: lay out the Berger contract.",
-  'The day after tomorrow, before lunch, have the Schulz mortgage deed copied.',
   'bio presentation is due february 3rd put finish the slides on feb 1 pls',
   'i wanna watch the 8 30 match tonight remind me 10 minutes before it starts',
-  'print my ticket for the game on the 30th, tomorrow',
   'I have spoken to Maria; that can be ticked off.',
   'Maria at 14.00 instead of 11.30.',
   'On Saturday 9 pm India time remind me to call Amma',
@@ -92,7 +90,6 @@ export const NOT_YET_RIGHT: readonly string[] = [
   "painting the bedroom, let's say saturday the 30th, the kids are at their gran's then",
   'i wont manage the photos for grandma today either.. friday after lunch',
   'Train tickets for Prague I have booked yesterday night itself',
-  "Send the minutes of the shareholders' meeting of 11 January to the commercial register by Friday noon.",
   "The van's got to go for its inspection on the ninth of February at quarter past eight put that on my list",
   'payroll 28th remind me',
 ];

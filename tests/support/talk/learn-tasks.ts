@@ -21,21 +21,20 @@ async function sentencesOf({ turns }: Talk) {
   return speech.flatMap(({ sentences }, at) => sentences.map((said) => ({ ...said, speaker: turns[at]?.speaker, turn: at + 1 })));
 }
 
-/** Learns which sentence explains a task: one with words that its note has, and the task itself lacks. */
-export async function learnExplanations(): Promise<Weights> {
+/** Learns which sentence explains a task: one that its note names, or that has the words which the task lacks. */
+export async function learnExplanations(isAsked: IsAsked = () => true): Promise<Weights> {
   const examples: Example[] = [];
-  for (const [, talk] of allTalks()) {
+  for (const [, talk] of allTalks().filter(([name]) => isAsked(name))) {
     const sentences = await sentencesOf(talk);
     const all = new ReadSentences(sentences, languageReader);
     for (const [place, { turn }] of sentences.entries()) {
       const noted = talk.notes.tasks.filter(({ turns }) => turns.includes(turn));
       for (const taken of noted.length > 0 ? await takenOnIn(place, all) : []) {
         const missing = noted.flatMap(({ says }) => says.filter((words) => !tells(plain(taken.task), [words])));
-        const choices = (await explanationsOf(taken, all)).map(({ text, features }) => ({
-          kind: Number(missing.some((words) => tells(plain(text), [words]))),
-          features,
-        }));
-        if (choices.some(({ kind }) => kind === 1)) examples.push(...choices);
+        for (const { said, text, features } of await explanationsOf(taken, all)) {
+          const explains = noted.some(({ turns }) => turns.includes(said.turn)) || missing.some((words) => tells(plain(text), [words]));
+          examples.push({ kind: Number(explains), features });
+        }
       }
     }
   }

@@ -61,8 +61,14 @@ const formsOf = (word: string) =>
   /^\d+$/.test(word) ? [word, `${word}th`] : /^\d+\.\d\d$/.test(word) ? [word, `$${word}`, `£${word}`] : [word];
 /** The notes are in small letters, in which "may 3" is no date. */
 const withMonth = (word: string) => word.replace(/^\p{Ll}(?=\p{L}+ \d)|(?<=\d )\p{Ll}/u, (letter) => letter.toUpperCase());
-const holds = (line: string, words: readonly string[]) =>
-  words.flatMap(formsOf).some((word) => line.includes(` ${plain(withMonth(word)).trim()}`));
+/** How a word can stand in a line. Thousands of lines are asked for the same words. */
+const beginnings = new Map<string, readonly string[]>();
+function beginningsOf(word: string): readonly string[] {
+  const known = beginnings.get(word) ?? formsOf(word).map((form) => ` ${plain(withMonth(form)).trim()}`);
+  beginnings.set(word, known);
+  return known;
+}
+const holds = (line: string, words: readonly string[]) => words.some((word) => beginningsOf(word).some((begin) => line.includes(begin)));
 export const tells = (line: string, says: Says) => says.every((words) => holds(line, words));
 
 /** So much of a line has to be from a turn that does no harm. */

@@ -610,6 +610,7 @@ export const SENTENCES: readonly Everyday[] = [
   },
   {
     say: 'I teach four kids now and I never get my money in time because I never write to the parents, so on the fifteenth of every month remind me to send the bills for the lessons',
+    isNote: true,
     wants: 'A to-do on Friday, 15 January, repeated monthly.',
     todo: {
       content: ['send the bills for the lessons', 'send the bills for lessons', 'send the bills for the lessons to the parents'],

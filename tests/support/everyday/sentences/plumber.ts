@@ -360,6 +360,7 @@ export const SENTENCES: readonly Everyday[] = [
   },
   {
     say: 'milas birthday is on the 27th. remind me the day before to bake a cake',
+    isNote: true,
     wants: 'A to-do on 26 January.',
     todo: {
       content: [

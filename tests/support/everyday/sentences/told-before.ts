@@ -210,6 +210,7 @@ export const SENTENCES: readonly Everyday[] = [
   },
   {
     say: 'Dear Zelu, my grandson Emil lost his first tooth! I would like to send him a little card. Please remind me tomorrow morning. Your happy Helga',
+    isNote: true,
     wants: 'A to-do on Thursday, 14 January, without a time. One must see who gets the card.',
     todo: {
       content: [

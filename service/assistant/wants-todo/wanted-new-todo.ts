@@ -1,0 +1,59 @@
+import { LONGEST_SENTENCE } from '../../language/clauses.ts';
+import { isQuestion, wordsOf } from '../../language/language.ts';
+import { splitTime } from '../../language/moments.ts';
+import type { LanguageReader, ReadWord } from '../../language/reader.ts';
+import { readNewWish } from '../new-todos/read-new-todo.ts';
+import { isForMachine, isInPlaceOfUser } from '../orders/beyond.ts';
+import { type Asked, withKnownDay } from '../orders/known-days.ts';
+import { readPlan } from '../orders/read-plans.ts';
+import { readTask, readWishes, type Wish } from '../orders/read-wishes.ts';
+import { bestNamed } from '../said-of-todos/read-said.ts';
+import type { Sources } from '../searches/searches.ts';
+import type { Wanted } from '../wanted.ts';
+import { likelyNew } from './read-new.ts';
+
+/** Above, something is put on the list whatever else the patterns took the message for. */
+const SURE = 0.7;
+/** Below, nothing is that the user hasn't plainly ordered. */
+const SURELY_NOT = 0.05;
+
+/** "Tomorrow, please" and "Remind me again at ten" say when, but not what. */
+const namesNothing = (sentence: string) => wordsOf(splitTime(sentence)?.rest ?? sentence).length === 0;
+
+/** Other languages are read by patterns alone. */
+function isEnglish(read: readonly ReadWord[]): boolean {
+  const words = read.filter(({ kind }) => kind !== 'PUNCT' && kind !== 'NUM' && kind !== 'PROPN');
+  return words.filter(({ isKnown }) => isKnown).length * 2 > words.length;
+}
+
+/** What a text that holds something to be done puts on the list. It changes nothing that is there already. */
+async function wishesIn(text: string, reader: Pick<LanguageReader, 'read'>): Promise<readonly Wish[]> {
+  const { wishes } = readWishes(text);
+  if (wishes.length > 0) return wishes;
+  const learned = await readNewWish(text, reader);
+  if (learned) return [learned];
+  const plan = await readPlan(text, reader);
+  return [plan ? { ...plan, isPlan: plan.repeat !== undefined } : { ...readTask(text), isReminder: false }];
+}
+
+/** What a request wants that puts something new on the list, however it says so; or what it was read for before. */
+export async function withNewTodo(text: string, wanted: Wanted, asked: Asked & { message: string }, sources: Sources): Promise<Wanted> {
+  const { want, sentence, aim, wishes } = wanted;
+  const isOrdered = want === 'add' && !wishes?.every(({ isPlan }) => isPlan);
+  if (text.length > LONGEST_SENTENCE || isOrdered || aim?.chosen || namesNothing(sentence)) return wanted;
+  const message = asked.message.length > LONGEST_SENTENCE ? text : asked.message;
+  const open = sources.todos.open(asked.account).map(({ content }) => content);
+  const [read = [], whole = []] = await sources.reader.read([text, message]);
+  if (!isEnglish(read)) return wanted;
+  const likely = likelyNew(text, bestNamed(text, open)?.content, read);
+  if (likely < SURELY_NOT) {
+    const told = isQuestion(text) ? 'find' : 'tell';
+    return want === 'add' ? { want: told, sentence, isNote: told === 'tell', isNothingNew: true } : { ...wanted, isNothingNew: true };
+  }
+  // "Switch on my out of office until Monday" is asked of Zelu, which can't.
+  const isForZelu = want === 'do' && (isForMachine(sentence) || isInPlaceOfUser(sentence));
+  // "Ring the garage and move my appointment" is, too, though its first half alone could be a to-do.
+  if (want === 'add' || likely < SURE || isForZelu || likelyNew(message, bestNamed(message, open)?.content, whole) < SURE) return wanted;
+  const known = withKnownDay(text, asked, sources) ?? text;
+  return { want: 'add', kind: 'to-do', sentence: text, isNote: false, wishes: await wishesIn(known, sources.reader) };
+}
