@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { readOrders } from '../../../tests/support/everyday/new-todos.ts';
 import { languageReader } from '../../language/reader.ts';
 import { markOf } from './learn-new-todos.ts';
-import { readNewTodos } from './read-new-todo.ts';
+import { readNewTodos, withLikelyParts } from './read-new-todo.ts';
 import weights from './weights.json' with { type: 'json' };
 
 /** Orders of which no example tells. */
@@ -14,6 +14,11 @@ it.each([
 ])('reads the name and the time of “%s”', async (text, thing, time) => {
   const [words = []] = await languageReader.read([text]);
   expect(readNewTodos(text, words)[0]).toMatchObject({ thing, time });
+});
+
+it('leaves what is not to be done as it was read', async () => {
+  const wish = { thing: "Don't eat anything", time: 'tomorrow at 7', isReminder: true };
+  expect(await withLikelyParts(wish, 'remind me tomorrow at 7 not to eat anything', languageReader)).toEqual(wish);
 });
 
 it('has learned from all examples there are', () => {

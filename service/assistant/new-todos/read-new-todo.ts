@@ -3,6 +3,7 @@ import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { readSequences } from '../../language/sequences.ts';
 import { withPartOfDay } from '../orders/part-of-day.ts';
+import { readPlan } from '../orders/read-plans.ts';
 import { AT_CLOCK, nameTask, POINTING, type Task, type Wish } from '../orders/read-wishes.ts';
 import { PARTS, type Part, stepsOf } from './parts.ts';
 import { AHEAD_OF, type Unit, unitsOf } from './units.ts';
@@ -94,6 +95,9 @@ const isSame = (one: Task, other: Task) => lettersOf(one.thing) === lettersOf(ot
 /** What was told before a name begins: "The steamer leaks. I want to bring it back". */
 const toldBefore = (text: string) => /^.*(?=[.!?;,:] | (?:so|and|but) )/su.exec(text)?.[0];
 
+/** "Remind me not to eat anything" must never become "Eat anything". */
+const NEGATED = /\b(?:not|never|without)(?: to)?\s*$|n['’]t\s*$/i;
+
 type Reader = Pick<LanguageReader, 'read'>;
 
 /**
@@ -117,7 +121,7 @@ async function likelyTodo(text: string, reader: Reader, known?: Task): Promise<(
   if (known && (isAsLikely(known, readings, best) || isWorse(best.thing, known.thing))) return undefined;
   const { thing, time, repeat, start } = best;
   const isRead = !time || repeat !== undefined || readMoment(time, 0, 'UTC') !== undefined;
-  return isRead ? { thing, time, repeat, told: toldBefore(text.slice(0, start)) } : undefined;
+  return isRead && !NEGATED.test(text.slice(0, start)) ? { thing, time, repeat, told: toldBefore(text.slice(0, start)) } : undefined;
 }
 
 /** The wish that an order holds, with another name or time where these are far likelier. */
@@ -130,6 +134,7 @@ export async function withLikelyParts(wish: Wish, text: string, reader: Reader):
 
 /** The wish of a text that is known to hold one, whether it orders it or only tells of it: "I promised Mr Falk the photos by Friday". */
 export async function readNewWish(text: string, reader: Reader): Promise<Wish | undefined> {
-  const todo = await likelyTodo(text, reader);
-  return todo && { ...todo, isReminder: todo.time !== undefined, isPlan: true };
+  const plan = await readPlan(text, reader);
+  const todo = (await likelyTodo(text, reader, plan)) ?? plan;
+  return todo && { ...plan, ...todo, isReminder: todo.time !== undefined, isPlan: todo.repeat !== undefined };
 }

@@ -26,8 +26,10 @@ function withoutOld(text: string): string {
 
 const timeOf = (text: string) => (splitTime(text) ?? splitTime(withClock(text)))?.time;
 
-/** "Make it 2" */
-const BARE = /\b(?:make (?:it|that)|at|to|by|until|till|for) (?<clock>\d{1,2})\W*$/i;
+/** "Make it 2", "make it 2 for the invoice" */
+const BARE = /\b(?:make (?:it|that)|at|to|by|until|till|for) (?<clock>\d{1,2})\W*$|\bmake (?:it|that) (?<named>\d{1,2}) for /i;
+/** "On Friday rather, the invoice, at four" */
+const RATHER = /\b(?:rather|instead|better|then|please)\b/gi;
 
 /** What a to-do moves to, or nothing where the message names no time. */
 export function newTime(message: string, content: string): string | undefined {
@@ -35,9 +37,9 @@ export function newTime(message: string, content: string): string | undefined {
   const clauses = sentencesOf(withoutOld(message)).flatMap((sentence) => sentence.split(BORDER));
   const isAbout = (clause: string) => wordsIn(content, saidWords(clause)).length > 0 || POINTING.test(clause);
   const told = clauses.flatMap((clause, at) => {
-    const { clock } = BARE.exec(clause)?.groups ?? {};
+    const { named, clock = named } = BARE.exec(clause)?.groups ?? {};
     const time = timeOf(clause) ?? (clock && `at ${clock}`);
-    const isOnly = isOnlyTime(withClock(clause));
+    const isOnly = isOnlyTime(withClock(clause.replace(RATHER, '').trim()));
     return time && !RULED_OUT.test(clause) ? { time, at, isOwn: isOnly || isAbout(clause) } : [];
   });
   const own = told.filter(({ isOwn }) => isOwn);

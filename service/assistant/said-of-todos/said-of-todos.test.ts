@@ -27,6 +27,8 @@ it.each([
   ['On Sunday I want to oil the gate, at four, can you move it there?', 'On Sunday at four'],
   ['the gate on saturday, not today', 'on saturday'],
   ['Could you on the 19th put the garden gate? The 21st is too late', 'on the 19th'],
+  ['on Friday rather, the garden gate, at four', 'on Friday at four'],
+  ["make it 3 for the garden gate, at half past two I'm still at work", 'at 3'],
   ['The garden gate is creaking', undefined],
 ])('finds the new time in “%s”', (text, time) => expect(newTime(text, 'Oil the garden gate')).toBe(time));
 

@@ -1,6 +1,6 @@
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { wordsIn } from '../../language/language.ts';
-import { saysWhen, withClock } from '../../language/moments.ts';
+import { isOnlyTime, readMoment, saysWhen, withClock } from '../../language/moments.ts';
 import { holds } from '../../language/phrases.ts';
 import { readBetterTime } from '../better-time.ts';
 import { type Aim, readAim } from '../orders/read-aim.ts';
@@ -12,6 +12,12 @@ import { bestNamed, type Named, readSaid, thingsOf } from './read-said.ts';
 const ROUTINE = holds('routine, routines');
 
 const isAboutOther = ({ words }: Aim, { content }: Named) => words.length > 0 && wordsIn(content, words).length === 0;
+
+/** Whether an order's time lacks the day that is told beside it, or holds two times of which one only says why. */
+function lacksDay(time: string, told: string): boolean {
+  const [own, whole] = [time, told].map((each) => readMoment(withClock(each), 0, 'UTC'));
+  return (whole?.hasDay && whole.hasClock && !own?.hasDay) || (whole !== undefined && !isOnlyTime(withClock(time)));
+}
 
 /** What a message wants of the to-do that it names, however it says so; or what it was read for before. */
 export async function withSaidOfTodo(text: string, wanted: Wanted, account: number, { todos, reader }: Sources): Promise<Wanted> {
@@ -33,8 +39,10 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   if (kind === 'nothing' || isAboutMore || isGuess) return wanted;
   const better = readBetterTime(text);
   const read = aim ?? readAim(better ?? text, text, kind === 'change');
-  const isTimed = better !== undefined || (aim !== undefined && saysWhen(aim.time));
-  const time = isTimed ? read.time : (newTime(text, named.content) ?? read.time);
+  const told = newTime(text, named.content);
+  // "I'll do the invoice on Sunday, can you set it to nine": the order has only the clock.
+  const isWhole = aim !== undefined && saysWhen(aim.time) && !(told && lacksDay(aim.time, told));
+  const time = better !== undefined || isWhole ? read.time : (told ?? read.time);
   // "Transfer the rent to Mr Hansen" moves nothing.
   if (!aim && kind === 'change' && !saysWhen(withClock(time))) return wanted;
   const chosen = open.filter(({ content }) => content === named.content).map(({ id_str }) => id_str);

@@ -86,7 +86,6 @@ export const NOT_YET_RIGHT: readonly string[] = [
   'Please add one more thing, car for servicing, Tuesday 7:45 in the morning',
   'Put on my list: book the 6:40 train to Munich. It has to be done today only',
   'Library books I will return on Saturday only. Kindly shift it',
-  'cat food can wait till tomorrow, make it 5pm',
   "painting the bedroom, let's say saturday the 30th, the kids are at their gran's then",
   'i wont manage the photos for grandma today either.. friday after lunch',
   'Train tickets for Prague I have booked yesterday night itself',
