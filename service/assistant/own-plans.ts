@@ -94,7 +94,7 @@ export function isPlan(line: string, want: Want | undefined, read: readonly Read
   // "Swim on Friday at 11", but "Call on Friday at 11" doesn't say whom.
   const isWhole = object ? object !== 'me' && object !== 'us' : isExact && !OUTSIDE.test(rest);
   if (!time || !isWhole || !isImperative(rest, read) || isInPlaceOfUser(rest)) return false;
-  // "Tonight tell Mum", but "Tell Mum tonight" is asked of others.
+  // Who names the time first does it themselves. With the time behind it, the same may be asked of others.
   const isFirst = !line.startsWith(verb);
   // "Check in at the campsite, Friday at 4": who names the hour goes there.
   if (CHECKING_IN.test(rest) && isExact) return true;

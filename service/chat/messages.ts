@@ -210,7 +210,9 @@ export class ChatMessages {
 
   /** Lets searches find from now on what the user told in a message. */
   remember({ id }: Pick<ChatMessage, 'id'>): void {
-    const remember = this.#store.prepare<[string], number>('UPDATE chat_message SET is_note = 1 WHERE id = ? RETURNING account').pluck();
+    const remember = this.#store
+      .prepare<[string], number>('UPDATE chat_message SET is_note = 1 WHERE id = ? AND is_note = 0 RETURNING account')
+      .pluck();
     this.#broker.commit(() => {
       for (const account of remember.all(id)) this.#noted(account, id);
     });

@@ -36,7 +36,23 @@ export function mixed<Each>(all: readonly Each[]): Each[] {
   return order;
 }
 
-/** Its steps get smaller where they were large before. */
+/** Changes weights against their slopes, by steps that get smaller where they were large before. */
+export function descend(weights: Float64Array, slopes: Float64Array, squares: Float64Array, step: number): void {
+  for (let at = 0; at < weights.length; at++) {
+    const slope = slopes[at] ?? 0;
+    add(squares, at, slope ** 2);
+    add(weights, at, (-step * slope) / Math.sqrt(squares[at] ?? 1));
+  }
+}
+
+export const toWeights = (features: readonly string[], weights: Float64Array, size: number): Weights =>
+  Object.fromEntries(
+    features.map((feature, place) => [
+      feature,
+      [...weights.slice(place * size, (place + 1) * size)].map((weight) => Math.round(weight * 100)),
+    ]),
+  );
+
 export function learn(examples: readonly Example[], size: number, { fewestTimes, rounds, decay, batch: most, step }: Learning): Weights {
   const times = new Map<string, number>();
   for (const { features } of examples) for (const feature of features) times.set(feature, (times.get(feature) ?? 0) + 1);
@@ -62,19 +78,10 @@ export function learn(examples: readonly Example[], size: number, { fewestTimes,
           for (const place of row.places) add(slopes, place + kind, slope);
         }
       }
-      for (let at = 0; at < weights.length; at++) {
-        const slope = slopes[at] ?? 0;
-        add(squares, at, slope ** 2);
-        add(weights, at, (-step * slope) / Math.sqrt(squares[at] ?? 1));
-      }
+      descend(weights, slopes, squares, step);
     }
   }
-  return Object.fromEntries(
-    known.map((feature, place) => [
-      feature,
-      [...weights.slice(place * size, (place + 1) * size)].map((weight) => Math.round(weight * 100)),
-    ]),
-  );
+  return toWeights(known, weights, size);
 }
 
 /** How likely each kind is, together 1, from what speaks for it. */

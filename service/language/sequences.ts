@@ -1,4 +1,4 @@
-import { type Learning, mixed, type Weights } from './regression.ts';
+import { descend, type Learning, mixed, toWeights, type Weights } from './regression.ts';
 
 /** Learns which part each word of a text plays, where that depends on those before it: the best of all sequences, not of each word. */
 
@@ -135,20 +135,10 @@ export function learnSequences(
           right = rightNext;
         }
       }
-      for (let at = 0; at < weights.length; at++) {
-        const slope = slopes[at] ?? 0;
-        const square = (squares[at] ?? 0) + slope ** 2;
-        squares[at] = square;
-        weights[at] = (weights[at] ?? 0) - (step * slope) / Math.sqrt(square);
-      }
+      descend(weights, slopes, squares, step);
     }
   }
-  return Object.fromEntries(
-    names.map((feature, place) => [
-      feature,
-      [...weights.slice(place * size, (place + 1) * size)].map((weight) => Math.round(weight * 100)),
-    ]),
-  );
+  return toWeights(names, weights, size);
 }
 
 /** The most likely sequences, best first. */

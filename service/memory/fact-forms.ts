@@ -41,6 +41,7 @@ export const RELATIVE = `${KIN}|boss|${PET}|receptionist|assistant|manager|landl
 const IS_ONLY = new RegExp(`^(?:${ONLY_RELATIVE})$`);
 const IS_KIN = new RegExp(`^(?:${KIN})$`);
 const IS_PET = new RegExp(`^(?:${PET})$`);
+const IS_RELATION = new RegExp(`^(?:${RELATIVE})$`, 'iu');
 const MONTH = '(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\\p{L}*';
 const DAY = '\\d{1,2}(?:st|nd|rd|th)?';
 
@@ -269,6 +270,7 @@ export const BELIEVED =
 /** Whether such a relation is one of family, and not of work or of a pet. */
 export const isKin = (relation: string): boolean => IS_KIN.test(relation);
 export const isPet = (relation: string): boolean => IS_PET.test(relation);
+export const isRelation = (word: string): boolean => IS_RELATION.test(word);
 
 /** Of whom a line tells what they are called: "My sister is called Ida" */
 export const relativeIn = (line: string): Relative | undefined => readFact(line)?.relative;

@@ -1,6 +1,6 @@
 import { MONTH, WEEKDAY } from '../language/date-words.ts';
 import { isFirstName } from '../people/first-names.ts';
-import { RELATIVE } from './fact-forms.ts';
+import { isRelation } from './fact-forms.ts';
 import { figuresIn, withoutFigures } from './figures.ts';
 import { stemsIn } from './taken-back.ts';
 
@@ -57,13 +57,12 @@ const FOR_ONCE = new RegExp(
   `(?<!\\p{L})(?:today|tonight|tomorrow|(?:this|next) (?:time|once|week|weekend|morning|afternoon|evening|${WEEKDAY}))(?!\\p{L})`,
   'iu',
 );
-const IS_RELATIVE = new RegExp(`^(?:${RELATIVE})$`, 'iu');
 
 /** The things that may be over. Whoever is "off" has a day off. */
 function overIn(sentence: string): string[] {
   if (FOR_ONCE.test(sentence)) return [];
   const things = ENDINGS.flatMap((ending) => ending.exec(sentence)?.groups?.what ?? []);
-  return things.filter((what) => !isFirstName(what) && !IS_RELATIVE.test(what));
+  return things.filter((what) => !isFirstName(what) && !isRelation(what));
 }
 
 const OF_ONESELF = /(?<!\p{L})(?:i|we|my|our)(?!\p{L})/iu;

@@ -184,20 +184,22 @@ export class TopicGatherer {
     place(sources);
     for (const stem of stems) place(this.#settle(account, stem));
     for (const source of placed.values()) this.#quote(source);
-    for (const topic of changed) this.#describe(account, topic);
+    if (changed.size === 0) return changed;
+    // Whose name it is may show only later.
+    const people = new Set(this.#context.people.names(account).flatMap((each) => fold(each).split(/\s+/)));
+    const considered = consideredNames(account, this.#context.chats.messages);
+    for (const id of changed) this.#describe({ id, account }, people, considered);
     return changed;
   }
 
   /** Calls a topic by its thing, and shows none of which nothing is known that still holds. */
-  #describe(account: number, id: number): void {
+  #describe(topic: { readonly id: number; readonly account: number }, people: ReadonlySet<string>, considered: readonly string[]): void {
     const { topics } = this.#context;
-    const [name] = topics.wordsOf({ id });
-    // Whose name it is may show only later.
-    const people = new Set(this.#context.people.names(account).flatMap((each) => fold(each).split(/\s+/)));
-    const isTelling = !people.has(fold(name ?? '')) && new TopicQuotes({ id, account }, this.#context).isTelling();
-    const considered = consideredNames(account, this.#context.chats.messages);
-    const passages = passagesOf({ id }, topics).map((passage) => withoutNames(passage, considered));
-    if (name) topics.describe(id, titleOf(name, passages), isTelling);
+    const [name] = topics.wordsOf(topic);
+    if (!name) return;
+    const isTelling = !people.has(fold(name)) && new TopicQuotes(topic, this.#context).isTelling();
+    const passages = passagesOf(topic, topics).map((passage) => withoutNames(passage, considered));
+    topics.describe(topic.id, titleOf(name, passages), isTelling);
   }
 
   /**

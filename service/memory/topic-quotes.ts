@@ -15,7 +15,7 @@ import { lastingIn } from './understood-later.ts';
 type Stores = SourceStores & Pick<ServiceContext, 'topics'>;
 
 /** What was said of a topic longer ago isn't what is new of it. */
-export const MOST_READ = 20;
+const MOST_READ = 20;
 
 type SaidDay = DayOfYear & Pick<Moment, 'source' | 'made_at'>;
 

@@ -12,7 +12,6 @@ const ASKED = /^(?:how|is|was|what|when|which)(?!\p{L})/iu;
 
 /** "Birthday: February 17", by what was said on a day */
 export function birthdayToldIn(names: readonly string[], sentences: readonly string[], saidAt: number): string | undefined {
-  const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
   const own = names.map((name) => escapePattern(name)).join('|');
   const told = new RegExp(
     `(?<!\\p{L}|(?:the|an?) )(?:${own})(?:${IS_BIRTHDAY}|${TURNS}),? (?<day>(?:on|next|this|the|today|tomorrow|\\d)[^,;.!?]*)`,
@@ -20,7 +19,9 @@ export function birthdayToldIn(names: readonly string[], sentences: readonly str
   );
   for (const sentence of sentences) {
     const day = ASKED.test(sentence) ? undefined : told.exec(sentence)?.groups?.day;
-    const when = day ? readWhen(day, saidAt, timeZone) : undefined;
+    if (!day) continue;
+    const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+    const when = readWhen(day, saidAt, timeZone);
     if (when?.hasDay) return `Birthday: ${formatterIn(timeZone, { month: 'long', day: 'numeric' }).format(when.at * 1000)}`;
   }
   return undefined;

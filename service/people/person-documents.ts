@@ -152,9 +152,8 @@ export class PersonDocuments {
   }
 
   /** Who somebody is, how often the user has met them, and about what. */
-  portrait(person: KnownPerson): Portrait {
+  portrait(person: KnownPerson, { lines }: Pick<Opened, 'lines'> = this.#openStored(person)): Portrait {
     const [encounters, answers] = [this.encounters(person), this.#sources.guests.answersTo(person)];
-    const { lines } = this.#openStored(person);
     const [relation] = lines.flatMap(({ text }) => /^Your (?<relation>\p{Ll}.*)$/u.exec(text)?.groups?.relation ?? []);
     return portraitOf(person, { encounters, answers, relation }, this.#sources);
   }
@@ -381,12 +380,12 @@ export class PersonDocuments {
     const findLast = store.prepare<[number], number>('SELECT ifnull(max(id), 0) FROM listening WHERE account = ? AND end_at > 0').pluck();
     const last = findLast.get(account) ?? 0;
     if (this.#heardOfClosest.get(account) === last) return;
-    this.#heardOfClosest.set(account, last);
     for (const name of closestTo(account, this.#sources)) {
       const known = people.namesakes(account, name)[0] ?? people.met(account, { name, email: '' });
       const person = known && people.details(account, known.id);
       if (person && !person.is_listed) people.setStale(person);
     }
+    this.#heardOfClosest.set(account, last);
   }
 
   #update(person: KnownPerson): void {
@@ -485,7 +484,7 @@ export class PersonDocuments {
 
   #answer(opened: Opened): PersonDocumentAnswer {
     const { person, document, lines } = opened;
-    const portrait = this.portrait(person);
+    const portrait = this.portrait(person, opened);
     const summary = { state: portrait.text ? 'ready' : 'none', text: portrait.text || null, highlights: portrait.highlights } as const;
     const head = { name: person.name, identity: person.headline, summary };
     const { markdown, sections, entries } = toAnswer(document, person.name, lines, this.#documents.proposals(document), head);

@@ -1,13 +1,14 @@
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { Note } from '../chat/messages.ts';
 import type { ServiceContext } from '../context.ts';
+import { withoutLead } from '../language/clauses.ts';
 import { sentencesOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isDoubtedByNow } from '../memory/doubtful.ts';
-import { isKin, isPet, RELATIVE, type Relative, relationIn, relativeIn, saidOf } from '../memory/fact-forms.ts';
+import { isKin, isPet, isRelation, type Relative, relationIn, relativeIn, saidOf } from '../memory/fact-forms.ts';
 import { insteadByNow, saidSince } from '../memory/outdated.ts';
 import { isInOwnWords, ownPartOf } from '../memory/own-words.ts';
 import { inSmallLetters, standingIn } from '../memory/personal-facts.ts';
@@ -101,8 +102,8 @@ const notesOn = (account: number, names: readonly string[], { chats }: Sources):
     MOST_NOTES,
   );
 
-/** "My grandson" and "Mum" have no pages under these names. */
-const IS_RELATIVE = new RegExp(`^(?:${RELATIVE})$`, 'iu');
+/** "Forget that Ida is my sister" doesn't tell it anew. */
+const TO_FORGET = /^(?:forget|delete|remove|erase)(?!\p{L})/iu;
 
 /** Whether a message tells of somebody what is worth knowing later, whatever it asks besides: "Ida turns 40 on Friday. Any ideas?" */
 export function tellsOfSomebody(
@@ -111,7 +112,7 @@ export function tellsOfSomebody(
   { people }: Pick<Sources, 'people'>,
 ): boolean {
   if (!isInOwnWords(text)) return false;
-  const sentences = standingIn(sentencesOf(text).flatMap(inSmallLetters));
+  const sentences = standingIn(sentencesOf(text).flatMap(inSmallLetters)).filter((sentence) => !TO_FORGET.test(withoutLead(sentence)));
   const known = new Set(people.names(account).map((name) => fold(name).split(/\s+/, 1)[0]));
   const words = new Set(
     spaced(text)
@@ -120,7 +121,7 @@ export function tellsOfSomebody(
   );
   const isOfBirthday = /birthday|bday|turn|\d/i.test(text);
   return [...words].some((name) => {
-    if (!name || isMostSpoken(name) || isDateWord(name) || IS_RELATIVE.test(name)) return false;
+    if (!name || isMostSpoken(name) || isDateWord(name) || isRelation(name)) return false;
     const names = [name];
     // Only people have birthdays.
     if (isOfBirthday && birthdayToldIn(names, sentences, createAt)) return true;

@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { isEqual } from '../../common/equal.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ChatMessageSourceKind } from '../../common/services/chat/message.ts';
 import { fileLink } from '../assistant/links.ts';
@@ -43,6 +44,7 @@ const LONGEST_WAIT_MS = 30_000;
 const PAUSE_MS = 10_000;
 /** Whoever is to hear of the next run so soon needn't hear of one that is made up. */
 const SOON_SECONDS = 60 * 60;
+const LONG_WEEKEND_SECONDS = 4 * DAY_SECONDS;
 /** So long after a meeting, somebody still wants to be reminded of what follows it. */
 const AFTER_MEETING_SECONDS = 15 * 60;
 const HALF_DAY_SECONDS = 12 * 60 * 60;
@@ -207,7 +209,7 @@ export class RoutineClock {
     const known = routineRuns.find(cause);
     // The clock was set back since.
     const isDone = known !== undefined && known.state !== 'retrying';
-    // The next run tells all of it. But what somebody wants to be reminded of can't wait.
+    // The next run tells all of it. A reminder still stands in its chat at once, though without a banner.
     const isSoonTold = !known && !routine.plan.jobs.includes('reminder') && this.#isOvertaken(routine, cause);
     if (isDone || isSoonTold) return routines.setNext(routine, planned_at);
     // A model may write for minutes, and no reminder of another routine is to wait for that.
@@ -295,9 +297,12 @@ export class RoutineClock {
     return { sections: withoutRepeats(this.#withoutTold(routine, sections)), nothing, time };
   }
 
-  /** Who is told in the morning what comes has heard of yesterday's meetings, where another routine tells of them. */
+  /**
+   * Who is told in the morning what comes has heard of yesterday's meetings, where another routine tells of them. Who wants to hear of a
+   * whole week gets all of it.
+   */
   #withoutTold(routine: ActiveRoutine, sections: readonly Section[]): readonly Section[] {
-    if (!sections.some(({ isInMessage }) => isInMessage)) return sections;
+    if (!sections.some(({ isInMessage }) => isInMessage) || routine.since < now() - LONG_WEEKEND_SECONDS) return sections;
     const isTold = this.#toldByOthers(routine, routine.since);
     return sections.flatMap((section) => {
       if (section.isInMessage || section.lines.length === 0) return section;
@@ -330,14 +335,14 @@ export class RoutineClock {
 
   /** Within the write of the caller. */
   #tell(
-    { account, id, since }: ActiveRoutine,
+    { account, id, since, plan }: ActiveRoutine,
     cause: Cause,
     { sections, nothing, time }: Report,
     file?: Pick<StoredFile, 'id' | 'name'>,
   ): void {
     const { broker, routines, routineRuns } = this.#sources;
     const routine = routines.findActive(account, id);
-    if (routine?.since !== since) throw new Outdated();
+    if (routine?.since !== since || !isEqual(routine.plan.when, plan.when)) throw new Outdated();
     const run = routineRuns.end(cause);
     routines.noteRun(routine, time);
     broker.emit(account, 'proactive', 'executed', String(run.id), { sidekickId: id });

@@ -218,7 +218,7 @@ function notesFor(assignment: Assignment, sources: JobSources): string[] {
     return `Meeting “${title}” on ${describeDay(started_at, now, timeZone)}:\n${summary}\n\n${body}`;
   });
   const news = newsOf(assignment, sources).filter(({ isOfApps }) => !isOfApps);
-  const told = news.map(({ speaker, text, source }) => `${withoutMarks(source)}\n${speaker ? `${speaker}: ${text}` : text}`);
+  const told = news.map((finding) => `${withoutMarks(finding.source)}\n${withSpeaker(finding)}`);
   const due = (time: number | null) => (time === null ? '' : `, due ${describeDay(time, now, timeZone)}`);
   const todos = sources.todos.open(account).map(({ content, deadline_at }) => `- ${content}${due(deadline_at)}`);
   return [...meetings, ...told, ...(todos.length > 0 ? [`Open to-dos of the user:\n${todos.slice(0, MOST_TODOS).join('\n')}`] : [])];
@@ -295,7 +295,10 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       const held = meetingsAbout(assignment, sources);
       // What was said there tells less than its summary.
       const isHeld = ({ session, record }: Finding) => held.some(({ chat }) => session === chat || record.startsWith(`recap/${chat}/`));
-      const others = newsOf(assignment, sources).filter((finding) => !isHeld(finding));
+      const news = newsOf(assignment, sources).filter((finding) => !isHeld(finding));
+      // A reply already stands beside its question.
+      const told = new Set(news.flatMap(({ session, replies = [] }) => (session === undefined ? [] : (replies[0]?.text ?? []))));
+      const others = news.filter(({ text, replies = [] }) => replies.length > 0 || !told.has(text));
       const lines = [
         ...held.map((recap) => summaryLine(recap, assignment)),
         ...others.map((finding) => toLine(finding, assignment, sources)),

@@ -208,8 +208,10 @@ function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined)
   const side = when && meetingTimeOf(when)?.side;
   if (side === 'before' && (EARLIER.test(text) || jobs.some((job) => job === 'meetings' || job === 'agenda'))) return ['preparation'];
   // Who hears of them while somebody talks gets to-dos, which say whose they are.
-  const whose = OWN_PROMISES.test(text) ? 'own-promises' : PROMISES_OF_OTHERS.test(text) ? 'promises-of-others' : undefined;
-  if (whose && when !== 'while-listening') return jobs.map((job) => (job === 'promises' ? whose : job));
+  const isOwn = OWN_PROMISES.test(text);
+  // Who asks for both wants those of everybody.
+  if (jobs.includes('promises') && isOwn !== PROMISES_OF_OTHERS.test(text) && when !== 'while-listening')
+    return jobs.map((job) => (job === 'promises' ? (isOwn ? 'own-promises' : 'promises-of-others') : job));
   if (side === 'after' && jobs.includes('todos') && FROM_MEETING.test(text)) return ['promises'];
   if (!OVER.test(text) && COMING.test(text)) return [...new Set(jobs.map((job) => (job === 'meetings' ? 'agenda' : job)))];
   if (OVER.test(text) || !OF_DAY.test(text) || !isAhead(when, text)) return jobs;

@@ -81,7 +81,7 @@ function record(channel: CaptureChannel, device: string): void {
   let movedTo = device;
   let hasMoved = false;
   recorder.stderr.setEncoding('utf8').on('data', (news: string) => {
-    const [, newDevice] = /^Stream moved to device (\S+)/m.exec(news) ?? [];
+    const newDevice = [...news.matchAll(/^Stream moved to device (\S+)/gm)].at(-1)?.[1];
     if (newDevice === undefined) return;
     movedTo = newDevice;
     hasMoved = true;

@@ -23,7 +23,7 @@ function steeringAfter(units: readonly Unit[]): string[][] {
   return units.map((_, at) => [...new Set(marks.slice(at + 1))].filter(Boolean));
 }
 
-export function wordOf({ text, time }: Unit): string {
+function wordOf({ text, time }: Unit): string {
   if (time.length > 0) return `<${time.join(' ')}>`;
   return /^\d/.test(text) ? '<number>' : text.toLowerCase().replaceAll('’', "'");
 }

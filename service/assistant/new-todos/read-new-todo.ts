@@ -22,7 +22,7 @@ export interface ReadTodo extends Task {
 }
 
 /** The name as it was written, without what stands between its words and is none of it. */
-export function nameFrom(text: string, units: readonly Unit[], parts: readonly Part[]): string {
+function nameFrom(text: string, units: readonly Unit[], parts: readonly Part[]): string {
   return units
     .map(({ start, end }, at) => {
       if (parts[at] !== 'name') return '';
@@ -34,7 +34,7 @@ export function nameFrom(text: string, units: readonly Unit[], parts: readonly P
 }
 
 /** The words that say when, as they are read together: "1 day before saturday in the evening". */
-export function timeFrom(units: readonly Unit[], parts: readonly Part[]): string {
+function timeFrom(units: readonly Unit[], parts: readonly Part[]): string {
   const chosen = units.filter((_, at) => parts[at] === 'time');
   const time = units
     .flatMap(({ text, time: told }, at) => {
@@ -54,7 +54,7 @@ export function timeFrom(units: readonly Unit[], parts: readonly Part[]): string
   return `${distance} ${time.replace(/^(?:on|at|by) /i, '')}${evening}`;
 }
 
-export function taskFrom(text: string, units: readonly Unit[], parts: readonly Part[]): Task {
+function taskFrom(text: string, units: readonly Unit[], parts: readonly Part[]): Task {
   const thing = nameTask(nameFrom(text, units, parts));
   const time = timeFrom(units, parts);
   const repeat = readRepeat(time);

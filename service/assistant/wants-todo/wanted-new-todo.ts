@@ -42,7 +42,7 @@ export async function withNewTodo(text: string, wanted: Wanted, asked: Asked & {
   if (text.length > LONGEST_SENTENCE || isOrdered || aim?.chosen || namesNothing(sentence)) return wanted;
   const message = asked.message.length > LONGEST_SENTENCE ? text : asked.message;
   const open = sources.todos.open(asked.account).map(({ content }) => content);
-  const [read = [], whole = []] = await sources.reader.read([text, message]);
+  const [read = [], whole = []] = await sources.reader.read(message === text ? [text] : [text, message]);
   if (!isEnglish(read)) return wanted;
   const likely = likelyNew(text, bestNamed(text, open)?.content, read);
   if (likely < SURELY_NOT) {
@@ -51,8 +51,9 @@ export async function withNewTodo(text: string, wanted: Wanted, asked: Asked & {
   }
   // "Switch on my out of office until Monday" is asked of Zelu, which can't.
   const isForZelu = want === 'do' && (isForMachine(sentence) || isInPlaceOfUser(sentence));
+  if (want === 'add' || likely < SURE || isForZelu) return wanted;
   // "Ring the garage and move my appointment" is, too, though its first half alone could be a to-do.
-  if (want === 'add' || likely < SURE || isForZelu || likelyNew(message, bestNamed(message, open)?.content, whole) < SURE) return wanted;
+  if (message !== text && likelyNew(message, bestNamed(message, open)?.content, whole) < SURE) return wanted;
   const known = withKnownDay(text, asked, sources) ?? text;
   return { want: 'add', kind: 'to-do', sentence: text, isNote: false, wishes: await wishesIn(known, sources.reader) };
 }

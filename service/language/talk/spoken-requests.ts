@@ -1,7 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { plainWords } from '../../../common/plain-words.ts';
 import { beginningOf, tellingWords } from '../../timeline/topics.ts';
-import { splitTime } from '../moments.ts';
 import type { LanguageReader, ReadWord } from '../reader.ts';
 import type { Weights } from '../regression.ts';
 import { isTelling, LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
@@ -12,7 +11,7 @@ import { standing } from './later-words.ts';
 import { isOther, ReadSentences, type Said } from './read-sentences.ts';
 import { saidFigures } from './said-figures.ts';
 import { written } from './spoken-sentences.ts';
-import { ANSWER_REACH, type TakenOn, takenOnIn } from './taken-on.ts';
+import { ANSWER_REACH, type TakenOn, takenOnIn, withoutTime } from './taken-on.ts';
 import type { TaskClause } from './task-clauses.ts';
 import { featuresOfTask, isUseful } from './useful-tasks.ts';
 
@@ -47,7 +46,7 @@ const MOST_UNKNOWING = 3;
 /** "Ask Theo", "tell the vicar tomorrow", "make a list": about what, only those know who were there. */
 const SAYS_LITTLE =
   /^(?:(?:ask|tell|text|ring|call|email|phone|message|write to|talk to|speak to|check with|have a word with|give|let)(?: [\p{L}'’-]+){1,4}|\p{L}+ (?:an?|some|one|two|three)(?: [\p{L}'’-]+){1,2})$/iu;
-const isClear = (task: string) => !POINTER.test(task) && !SAYS_LITTLE.test((splitTime(task)?.rest ?? task).replace(/,/g, '').trim());
+const isClear = (task: string) => !POINTER.test(task) && !SAYS_LITTLE.test(withoutTime(task));
 
 /** The task with the names of what it only points at, or else with the words that explain it; nothing where it says too little. */
 async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>, reader: Pick<LanguageReader, 'read'>) {

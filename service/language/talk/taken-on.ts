@@ -92,7 +92,7 @@ export interface TakenOn<T> {
   readonly isPointing?: boolean;
 }
 
-const withoutTime = (task: string) => (splitTime(task)?.rest ?? task).replace(/,/g, '').trim();
+export const withoutTime = (task: string) => (splitTime(task)?.rest ?? task).replace(/,/g, '').trim();
 const isPointing = ({ task }: TaskClause) => POINTING.test(withoutTime(task));
 const verbOf = ({ task }: TaskClause) => task.split(' ', 1)[0];
 

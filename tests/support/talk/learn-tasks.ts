@@ -22,9 +22,9 @@ async function sentencesOf({ turns }: Talk) {
 }
 
 /** Learns which sentence explains a task: one that its note names, or that has the words which the task lacks. */
-export async function learnExplanations(isAsked: IsAsked = () => true): Promise<Weights> {
+export async function learnExplanations(): Promise<Weights> {
   const examples: Example[] = [];
-  for (const [, talk] of allTalks().filter(([name]) => isAsked(name))) {
+  for (const [, talk] of allTalks()) {
     const sentences = await sentencesOf(talk);
     const all = new ReadSentences(sentences, languageReader);
     for (const [place, { turn }] of sentences.entries()) {
