@@ -80,6 +80,8 @@ async function splitSentence(sentence: string, reader: Pick<LanguageReader, 'rea
     // "Tick off the milk and remind me to buy more" is read as a reminder.
     // "Move the tickets and the invoice to Friday": one time for both.
     if (wanted.want === 'change' && next.want === 'change' && next.isTold && !saysWhen(text)) continue;
+    // "Call the school and ask if Tom can come later": what is asked of Zelu goes on.
+    if (wanted.want === 'do' && next.want === 'add' && next.wishes?.every(({ isPlan }) => isPlan)) continue;
     // "Six eggs and some flour on the list"
     const isAsked = isRequest(wanted) && wanted.want !== 'do' && (wanted.want !== 'find' || isQuestion(text));
     const isSplit = wanted.want === whole.wanted.want || (isAsked && next.want === 'add');
