@@ -81,6 +81,7 @@ it.each([
   ['I drink six cups of tea a day', 'nine hours on the train, send tea'],
   ['I teach two or three classes a week', 'I taught classes for 9 hours'],
   ['I’ve got three dogs', 'the new neighbour is nice, she has five dogs'],
+  ['im vegetarian', 'the trainee is a vegetarian now'],
   ['I’ve got a bad back', 'I’ve got a blister on the left'],
   // Both can be so
   ['I get headaches from cheap perfume', 'I get headaches from loud music'],

@@ -64,7 +64,7 @@ const EACH_WEEK = new RegExp(
 const CLAUSE =
   /\s*[,;:]\s+|\s+[-–—]\s+|\s+(?:and|but|so|because|cos|cause|since|though) (?=(?:i|we|it|s?he|they|that|my|our|the)(?:['’]\p{L}+)?(?!\p{L}))/iu;
 const POINTING = /(?<!\p{L})(?:it|its|that|s?he|him|her|his|they|them|their)(?:['’]\p{L}+)?(?!\p{L})/iu;
-const OF_ONESELF = /^(?:i|we)(?:['’]\p{L}+)?(?!\p{L})/iu;
+const OF_ONESELF = /^(?:i|we|im|ive)(?:['’]\p{L}+)?(?!\p{L})/iu;
 const OF_OTHERS = /^(?:and |but |so )?(?:you|s?he|they)(?:['’]\p{L}+)?(?!\p{L})/iu;
 
 const SUBJECT =

@@ -85,7 +85,7 @@ function inPlaceOf(old: Figure, { kind, text }: Figure): string {
 }
 
 /** "…, so the review is on a Monday" */
-const CONSEQUENCE = /,? so (?!it|that|they|s?he).*/iu;
+const CONSEQUENCE = /,? so (?!(?:it|that|they|s?he)(?!\p{L})).*/iu;
 
 /**
  * What somebody has told, with the day, time or number that they give in its place later: the rest of it still holds. Nothing where

@@ -44,7 +44,7 @@ const IN_TOWN = /(?<!\p{L})in \p{Lu}/u;
 const OF_MANY = /(?<!\p{L})(?:from|with)(?!\p{L})/iu;
 const OTHERS = /^(?:the|my|our|his|her|their) (?<who>\p{L}+) \p{L}/iu;
 /** "She has two kids" */
-const OTHERS_HAVE = /^(?:s?he|they)(?:['’](?:s|ve) got| has| have)(?!\p{L})/iu;
+const OTHERS_HAVE = /(?:^|, )(?:s?he|they)(?:['’](?:s|ve) got| has| have)(?!\p{L})/iu;
 /** "I wanna live in a lighthouse" */
 export const WISHED = /(?<!\p{L})(?:wanna|wants? to|wish|would like to|hopes? to)(?!\p{L})/iu;
 /** What somebody wants done besides tells nothing. "Put", "move" and "push" do. */
