@@ -32,6 +32,8 @@ it.each([
   ['The kitchen costs 4600 with the oven', 'small correction on the money, it’s 4300 not 4600', /costs 4300 with/],
   ['I’m allergic to penicillin', 'Got tested, I can have penicillin', ''],
   ['Nothing in the evenings, please', 'evenings are fine again', 'Evenings are fine again'],
+  ['I teach yoga on Tuesdays', 'I don’t teach yoga on Tuesdays any more, so the review is on a Monday', /^I don’t teach yoga/],
+  ['We have had the boat since 2014', 'we have had the boat since 2015, not 2014', 'We have had the boat since 2015'],
   ['My dentist is Dr Hale', 'I’ve changed dentist, Dr Moss is nicer', /changed dentist/],
 ])('lets go of “%s” after “%s”', (told, later, now) => {
   expect(correctAny([told], later, []).texts[0]).toEqual(typeof now === 'string' ? now : expect.stringMatching(now));
@@ -71,6 +73,19 @@ it.each([
   ['I have two grandchildren', 'two are off sick'],
   ['I have arthritis in both hands', 'typing with one finger today, left hand'],
   ['I live in Porto', 'wanna live in a lighthouse so bad'],
+  // Another number or day, of something else
+  ['I’m 68 and have never owned a car', 'retired since 2019 and I still don’t own a car'],
+  ['I work from home on Thursdays', 'I don’t work Thursdays, so let’s have the interview on a Monday'],
+  ['I gave up smoking four years ago', 'my uncle gave up smoking at seventy-six'],
+  ['I gave up smoking four years ago', 'I used to smoke 30 a day'],
+  ['I drink six cups of tea a day', 'nine hours on the train, send tea'],
+  ['I teach two or three classes a week', 'I taught classes for 9 hours'],
+  ['I’ve got three dogs', 'the new neighbour is nice, she has five dogs'],
+  ['im vegetarian', 'the trainee is a vegetarian now'],
+  ['I’ve got a bad back', 'I’ve got a blister on the left'],
+  // Both can be so
+  ['I get headaches from cheap perfume', 'I get headaches from loud music'],
+  ['I’m hopeless with maps', 'I’m hopeless with names'],
 ])('keeps “%s” after “%s”', (told, later) => {
   expect(correctAny([told], later, []).texts).toEqual([told]);
 });

@@ -4,7 +4,7 @@ import { isDateWord } from '../language/when.ts';
 import { isFormOfMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { RELATIVE, readFact, relativeIn } from './fact-forms.ts';
-import { type Figure, figuresIn, withoutFigures } from './figures.ts';
+import { areAlike, type Figure, figuresIn, withoutFigures } from './figures.ts';
 import { areTwo, isOwnedByOther, WISHED } from './outdated.ts';
 import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
 
@@ -28,13 +28,13 @@ const TAKEN_UP = new RegExp(
   `(?<!\\p{L})(?:again|back (?:on|to|at|in)|started|after all|turns? out|(?<!(?:was|were) )(?:fine|ok(?:ay)?)|allowed|can (?:drink|eat|have|take)|${SINCE})(?!\\p{L})`,
   'iu',
 );
-/** Not "the left ear" */
-const LEAVES = 'left(?! (?:arm|ear|eye|foot|hand|hip|knee|leg|shoulder|side)(?!\\p{L}))';
+/** Not "the left ear", nor "on the left" */
+const LEAVES = '(?<!(?:the|my|his|her) )left(?! (?:arm|ear|eye|foot|hand|hip|knee|leg|shoulder|side)(?!\\p{L}))';
 const MOVED = `(?:an?|one|two|\\d+) (?:day|hour|week)s? (?:later|earlier)|change[sd]?|changing|swap(?:s|ped)?|switch(?:es|ed)?|move[sd]?|moving|replace[sd]?|instead|postponed?|rescheduled|pushed|extended|brought forward|sold|${LEAVES}|(?:goes|went|gone) up|got(?= (?:\\p{L}+ ){1,4}back)`;
 const CHANGED = new RegExp(`(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|wrong|mistake|mixed (?:\\p{L}+ )?up|until|till)(?!\\p{L})`, 'iu');
 /** Without them, it shows what a clause is about. */
 const HOW = new RegExp(
-  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|off|out|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening|away|open|shut|closed|please|always)(?!\\p{L})`,
+  `(?<!\\p{L})(?:${OVER}|${MOVED}|${SINCE}|again|back|started|after all|turns? out|fine|ok(?:ay)?|allowed|new|another|got|ha[ds]|have|goe?s?|gone|went|up|down|off|out|only|actually|later|earlier|before|after|until|till|days?|weeks?|happening|away|open|shut|closed|please|always|what|how|why|where|when|which|who)(?!\\p{L})`,
   'giu',
 );
 /** "I've left Fernhill" */
@@ -64,7 +64,7 @@ const EACH_WEEK = new RegExp(
 const CLAUSE =
   /\s*[,;:]\s+|\s+[-–—]\s+|\s+(?:and|but|so|because|cos|cause|since|though) (?=(?:i|we|it|s?he|they|that|my|our|the)(?:['’]\p{L}+)?(?!\p{L}))/iu;
 const POINTING = /(?<!\p{L})(?:it|its|that|s?he|him|her|his|they|them|their)(?:['’]\p{L}+)?(?!\p{L})/iu;
-const OF_ONESELF = /^(?:i|we)(?:['’]\p{L}+)?(?!\p{L})/iu;
+const OF_ONESELF = /^(?:i|we|im|ive)(?:['’]\p{L}+)?(?!\p{L})/iu;
 const OF_OTHERS = /^(?:and |but |so )?(?:you|s?he|they)(?:['’]\p{L}+)?(?!\p{L})/iu;
 
 const SUBJECT =
@@ -113,7 +113,7 @@ function hasOtherFigure(clause: string, told: string, isChanged: boolean): boole
   const [before, after] = [figuresIn(told).figures, figuresIn(clause).figures];
   // Who works from home on Wednesdays may do so on Fridays, too.
   if (PAST.test(clause) || (!isChanged && EACH_WEEK.test(told) && EACH_WEEK.test(clause))) return false;
-  return after.some((figure) => !isIn(figure, before) && before.some(({ kind }) => kind === figure.kind));
+  return after.some((figure) => !isIn(figure, before) && before.some((each) => areAlike(each, figure)));
 }
 
 /** "No marathon for me", but not "music for work, no singing" */
@@ -250,10 +250,13 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
         if (isReplaced || (isOfSame && isLoss(clause))) return { said: sentence, isFigure: false };
         continue;
       }
+      // "I don't work on Wednesdays" is no more than half of "I work from home on Wednesdays".
+      const isWhole = telling.length > 0 || isGoingOn || isOfTime || aboutIn(told).every((stem) => about.includes(stem));
       const isTakenOver =
         ONE_DOES.test(told) && INSTEAD.test(clause) && telling.length > 0 && telling.every((stem) => about.includes(stem));
-      if (isTakenOver || (isOfSame && isContrary(clause, told)) || isWrong || isReplaced || isOfSameThing(clause, told, isKnown))
-        return { said: sentence, isFigure: hasOtherFigure(sentence, told, true) };
+      if (isTakenOver || (isOfSame && isWhole && isContrary(clause, told)) || isWrong || isReplaced || isOfSameThing(clause, told, isKnown))
+        // "I don't teach yoga on Tuesdays, so the review is on a Monday" names no new day for yoga.
+        return { said: sentence, isFigure: hasOtherFigure(DENIED.test(clause) ? clause : sentence, told, true) };
       if (AGAIN.test(clause) && !DENIED.test(told)) continue;
       const shared = telling.filter((stem) => !isFirstName(stem) && named.some((thing) => thing.stem === stem)).length;
       const others = about.filter((stem) => !isKnown(stem)).length;
@@ -261,7 +264,10 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
       const isOnSameDay = figuresIn(clause).figures.some((figure) => isIn(figure, figuresIn(told).figures));
       const isAbout = isGoingOn || about.some((stem) => telling.includes(stem));
       const isMostOfIt = isAbout && shared > 0 && (isOnSameDay || shared >= telling.length * MOST_OF_IT) && others <= MOST_OTHERS;
-      const isNew = CHANGED.test(clause) || (isDenied(told) && !isDenied(clause) && TAKEN_UP.test(clause) && !FOR_OTHERS.test(clause));
+      // Who "quit" smoking and says so again has changed nothing.
+      const [change = ''] = CHANGED.exec(clause) ?? [];
+      const isChange = change !== '' && !told.toLowerCase().includes(change.toLowerCase());
+      const isNew = isChange || (isDenied(told) && !isDenied(clause) && TAKEN_UP.test(clause) && !FOR_OTHERS.test(clause));
       if (isMostOfIt && !isOfOthers && isNew && !WANTED.test(clause)) return { said: sentence, isFigure: false };
     }
   }

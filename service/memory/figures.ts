@@ -1,6 +1,7 @@
 import { ANY_WEEKDAY, MONTH, NUMBER, NUMBERS } from '../language/date-words.ts';
 import { fold } from '../language/stem.ts';
 import { capitalized } from '../language/wording.ts';
+import { stemsIn } from './taken-back.ts';
 
 /** Reads the days, times and numbers in what somebody tells, and puts others in their place. */
 
@@ -14,7 +15,8 @@ const FIGURES = [
     /(?<![\p{L}\d])(?<value>(?:half(?: past)?|(?:quarter|five|ten|twenty) (?:past|to)) [\p{L}\d]+|\d{1,2}[:.]\d\d|\d{1,2}(?= ?[ap]\.?m\b)|noon|midnight)(?!\d)(?: ?[ap]\.?m\b)?/giu,
   ],
   ['time', new RegExp(`(?<=(?<!\\p{L})(?:at|until|till|from|by|before|after) )(?<value>\\d{1,2}|${NUMBER})(?![\\p{L}\\d])`, 'giu')],
-  ['number', new RegExp(`(?<![\\p{L}\\d])(?<value>\\d+(?:[.,]\\d+)*|(?!one)${NUMBER})(?![\\p{L}\\d])`, 'giu')],
+  // "Eighty-three" is no three.
+  ['number', new RegExp(`(?<![\\p{L}\\d]|\\p{L}-)(?<value>\\d+(?:[.,]\\d+)*|(?!one)${NUMBER})(?![\\p{L}\\d])`, 'giu')],
 ] as const;
 export type Kind = (typeof FIGURES)[number][0];
 export const KINDS: readonly Kind[] = ['weekday', 'date', 'time', 'number'];
@@ -31,6 +33,20 @@ export interface Figure {
   /** As it was written, with its month: "12 June" */
   readonly text: string;
   readonly start: number;
+  /** What a number counts: "year" for "two years ago", "day" for "20 a day" */
+  readonly counted?: string | undefined;
+  /** "Since 2016" */
+  readonly isYear: boolean;
+}
+
+const YEAR = /^(?:19|20)\d\d$/;
+const BEFORE_YEAR = /(?<!\p{L})(?:in|since|from|of|until|till|by|before|after) $/iu;
+const COUNTED = /^ (?:(?:or|to) \S+ )?(?:an? )?(?<counted>\p{L}+)/u;
+
+/** Whether one can stand in the place of the other. Coffees aren't hours, and nobody is 2016 years old. */
+export function areAlike(one: Figure, other: Figure): boolean {
+  if (one.kind !== other.kind || (one.counted && other.counted && one.counted !== other.counted)) return false;
+  return (!one.isYear && !other.isYear) || [one, other].every(({ value }) => YEAR.test(value));
 }
 
 /** Those of a text, and the text without them. */
@@ -38,8 +54,12 @@ export function figuresIn(text: string): { readonly figures: readonly Figure[]; 
   const figures: Figure[] = [];
   let rest = text;
   for (const [kind, pattern] of FIGURES) {
-    for (const { 0: found, index, groups } of rest.matchAll(pattern))
-      figures.push({ kind, value: inDigits(groups?.value ?? ''), text: found, start: index });
+    for (const { 0: found, index, groups } of rest.matchAll(pattern)) {
+      const behind = kind === 'number' ? COUNTED.exec(text.slice(index + found.length))?.groups?.counted : undefined;
+      const value = inDigits(groups?.value ?? '');
+      const isYear = YEAR.test(value) && BEFORE_YEAR.test(text.slice(0, index));
+      figures.push({ kind, value, text: found, start: index, counted: stemsIn(behind ?? '')[0], isYear });
+    }
     rest = rest.replace(pattern, (found) => '#'.repeat(found.length));
   }
   return { figures, rest };
@@ -64,19 +84,22 @@ function inPlaceOf(old: Figure, { kind, text }: Figure): string {
   return old.text.replace(DAY_OF_MONTH, (day) => (/\D/.test(day) ? text : text.replace(/\D+/g, '')));
 }
 
+/** "…, so the review is on a Monday" */
+const CONSEQUENCE = /,? so (?!(?:it|that|they|s?he)(?!\p{L})).*/iu;
+
 /**
  * What somebody has told, with the day, time or number that they give in its place later: the rest of it still holds. Nothing where
  * another one could be meant, or something else has changed.
  */
 export function withFiguresOf(later: string, told: string): string | undefined {
-  const [{ figures: before }, { figures: after }] = [figuresIn(told), figuresIn(later)];
+  const [{ figures: before }, { figures: after }] = [figuresIn(told), figuresIn(later.replace(CONSEQUENCE, ''))];
   const areSame = (one: Figure, other: Figure) => one.kind === other.kind && one.value === other.value;
   const others = after.filter((figure) => !before.some((old) => areSame(old, figure)));
   // "The 9th, a Sunday", where no weekday was told
   const isWithDate = others.some(({ kind }) => kind === 'date') && !before.some(({ kind }) => kind === 'weekday');
   const said = others.filter(({ kind }) => kind !== 'weekday' || !isWithDate);
   const changes = said.map((figure) => {
-    const old = before.filter(({ kind }) => kind === figure.kind);
+    const old = before.filter((each) => areAlike(each, figure));
     // "The 8th, not the 9th"
     const named = old.filter((each) => after.some((other) => areSame(each, other)));
     return { figure, old: old.length > 1 ? named : old };

@@ -7,7 +7,7 @@ import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
-import { figuresIn, KINDS, type Kind, withoutFigures } from './figures.ts';
+import { areAlike, type Figure, figuresIn, KINDS, type Kind, withoutFigures } from './figures.ts';
 import { isOver } from './given-up.ts';
 import { isInOwnWords } from './own-words.ts';
 import { stemsIn } from './taken-back.ts';
@@ -40,7 +40,11 @@ const PART = /^(?:one|two|some|half|most) of /iu;
 const AGAIN_AND_AGAIN = new RegExp(`(?<!\\p{L})(?:every|each|always|${WEEKDAY}s|on weekdays|from now on)(?!\\p{L})`, 'iu');
 const PAST = /(?<!\p{L})(?:was|were)(?!\p{L})/iu;
 const IN_TOWN = /(?<!\p{L})in \p{Lu}/u;
+/** One can be hopeless with cables and with children, and get a headache from both. */
+const OF_MANY = /(?<!\p{L})(?:from|with)(?!\p{L})/iu;
 const OTHERS = /^(?:the|my|our|his|her|their) (?<who>\p{L}+) \p{L}/iu;
+/** "She has two kids" */
+const OTHERS_HAVE = /(?:^|, )(?:s?he|they)(?:['’](?:s|ve) got| has| have)(?!\p{L})/iu;
 /** "I wanna live in a lighthouse" */
 export const WISHED = /(?<!\p{L})(?:wanna|wants? to|wish|would like to|hopes? to)(?!\p{L})/iu;
 /** What somebody wants done besides tells nothing. "Put", "move" and "push" do. */
@@ -68,9 +72,12 @@ interface Said {
 
 const isName = (word: string): boolean => /^\p{Lu}\p{Ll}/u.test(word) && (isFirstName(word) || !isMostSpoken(word)) && !isDateWord(word);
 
-function read(text: string): Said {
+/** What a text says, with those figures that can stand in the place of one told earlier. */
+function read(text: string, earlier: string): Said {
   const found = figuresIn(text);
-  const valuesOf = (kind: Kind) => found.figures.filter((figure) => figure.kind === kind).map(({ value }) => value);
+  const told = figuresIn(earlier).figures.filter(({ kind }) => kind === 'number');
+  const isOfOther = (figure: Figure) => figure.kind === 'number' && told.length > 0 && !told.some((each) => areAlike(each, figure));
+  const valuesOf = (kind: Kind) => found.figures.filter((each) => each.kind === kind && !isOfOther(each)).map(({ value }) => value);
   const figures = { weekday: valuesOf('weekday'), date: valuesOf('date'), time: valuesOf('time'), number: valuesOf('number') };
   const places: string[] = [];
   const rest = found.rest.replace(/['’]s(?!\p{L})/gu, '');
@@ -118,6 +125,7 @@ const IS_CALLED = /(?:called|named|is|are|now|['’]s|at|by|for|from|in|to|with)
 
 /** "The neighbours have three cats now", after "We have two cats" */
 function isOfOthers(later: string, earlier: string): boolean {
+  if (OTHERS_HAVE.test(later)) return true;
   const [who] = stemsIn(OTHERS.exec(later)?.groups?.who ?? '');
   return who !== undefined && !stemsIn(earlier).includes(who);
 }
@@ -130,10 +138,13 @@ export function isOwnedByOther(told: string, later: string): boolean {
   return owner.length > 0 && !stemsIn(told).some((stem) => owner.includes(stem));
 }
 
+/** "Apologise once, not five times" */
+const ONLY_DENIED = /^not [^,;]+$/iu;
+
 /** Whether a sentence says something else of what another one is about. */
 function isOtherwise(later: string, earlier: string): boolean {
-  if (isOwnedByOther(earlier, later)) return false;
-  const [before, after] = [read(earlier), read(later)];
+  if (isOwnedByOther(earlier, later) || ONLY_DENIED.test(later)) return false;
+  const [before, after] = [read(earlier, earlier), read(later, earlier)];
   // "I wake up at 7 today" changes nothing that has no day.
   if (FOR_ONCE.test(later) && before.figures.date.length + before.figures.weekday.length === 0) return false;
   // Who works from home on Wednesdays may do so on Fridays, too.
@@ -165,7 +176,7 @@ function isOtherwise(later: string, earlier: string): boolean {
   if (isOtherFigure) return !isOtherName && (isChanged || without(after.names, before.names).length === 0);
   if (isOtherName) return IS_CALLED.test(later) && isWhole && (isChanged || NEW.test(later));
   // Who lives in Porto can live above a bakery.
-  if (areApart(after.places, before.places))
+  if (areApart(after.places, before.places) && (isChanged || !OF_MANY.test(earlier)))
     return isWhole && OF_ONESELF.test(earlier) === OF_ONESELF.test(later) && IN_TOWN.test(later) === IN_TOWN.test(earlier);
   const isSame = others.length === 0 && without(before.things, after.things).length === 0;
   return isChanged && isSame && !FOR_ONCE.test(later) && DENIED.test(later) !== DENIED.test(earlier);

@@ -30,7 +30,7 @@ const ORDER =
   /^(?:please|add|ask|book|bring|buy|call|can|cancel|check|could|delete|do|don['’]t|find|get|give|let|make|move|postpone|push|put|remind|remove|ring|search|see|send|set|show|tell|turn|write)(?!\p{L})/iu;
 
 const SMALL = new Set(
-  `a an the this that these those i me my we us our you your he him his she her it its they them their am is are was were be been do does did can could will
+  `a an the this that these those i im ive me my we us our you your he him his she her it its they them their am is are was were be been do does did can could will
   would shall should may might must not no to in on at of for from by with and or but so now only just then there`.split(/\s+/),
 );
 const POINTING = /(?<!\p{L})(?:s?he|it|they|him|her|his|them)(?!\p{L})/iu;
