@@ -17,6 +17,9 @@ const SURE = 0.7;
 /** Below, nothing is that the user hasn't plainly ordered. */
 const SURELY_NOT = 0.05;
 
+/** "Print the packing list, I have to leave at 2": why it is asked isn't to be done. */
+const HURRIED = /[,;–-] (?:because |as |since )?(?:i|we)(?: have to|['’]ve got to| need to| must) /i;
+
 /** "Tomorrow, please" and "Remind me again at ten" say when, but not what. */
 const namesNothing = (sentence: string) => wordsOf(splitTime(sentence)?.rest ?? sentence).length === 0;
 
@@ -51,7 +54,8 @@ export async function withNewTodo(text: string, wanted: Wanted, asked: Asked & {
   }
   // "Switch on my out of office until Monday" is asked of Zelu, which can't.
   const isForZelu = want === 'do' && (isForMachine(sentence) || isInPlaceOfUser(sentence));
-  if (want === 'add' || likely < SURE || isForZelu) return wanted;
+  const isHurried = (want === 'do' || want === 'find') && HURRIED.test(text);
+  if (want === 'add' || likely < SURE || isForZelu || isHurried) return wanted;
   // "Ring the garage and move my appointment" is, too, though its first half alone could be a to-do.
   if (message !== text && likelyNew(message, bestNamed(message, open)?.content, whole) < SURE) return wanted;
   const known = withKnownDay(text, asked, sources) ?? text;
