@@ -109,6 +109,8 @@ it('keeps nothing of a session that was deleted', async () => {
 });
 
 it('takes a deleted session out of a brief that tells of others as well', async () => {
+  // What this one tells, the brief leaves out.
+  await device.routine.updateRoutineStatus({ id: await idOfRoutine(page, 'Decisions'), status: 'paused' });
   const chatId = await hold('Hiring', 0, 'we offer the job to the first candidate');
   await hold('Fair', 0, 'the stand at the fair costs too much');
   const id = await idOfRoutine(page, 'Morning brief');

@@ -128,7 +128,7 @@ it('pauses a routine, which then writes nothing more, and says so when that fail
   // It would be there before the to-do.
   await journey.service.control('switch', { questionPatience: 0 });
   await say('what about the budget');
-  await say('i will call the bank tomorrow');
-  await rowWith('Call the bank').waitFor();
+  await say('i will print the flyers for the fair tomorrow');
+  await rowWith('Print the flyers').waitFor();
   expect(await rowWith(/what about the budget/i).count()).toBe(0);
 });
