@@ -66,7 +66,7 @@ it('goes on answering while nine large files are pasted', async () => {
     writeFileSync(path, '');
     truncateSync(path, 50 * 1024 * 1024);
   }
-  journey.endsWith(await copyFiles(journey.desktop, paths));
+  journey.endsWith((await copyFiles(journey.desktop, paths)).end);
   const longest = await page.evaluate(async () => {
     let isRead = false;
     const reading = window.zelu?.clipboard.readCopiedFiles().then(() => (isRead = true));

@@ -9,8 +9,14 @@ interface Owner {
   SendEvent(destination: number, propagate: 0, mask: 0, event: object): void;
 }
 
+interface CopiedFiles {
+  /** Copies them once more: a page that was busy with its own copy may still take that for the newest. */
+  copyAgain(): void;
+  end(): void;
+}
+
 /** Copies files as the system's file manager does, for as long as the journey lasts. */
-export async function copyFiles({ display }: TestDesktop, paths: readonly string[]): Promise<() => void> {
+export async function copyFiles({ display }: TestDesktop, paths: readonly string[]): Promise<CopiedFiles> {
   const { client, screen } = await new Promise<{ client: XClient & Owner; screen: readonly { root: number }[] }>((resolve, reject) =>
     x11.createClient({ display }, (failure, found) => (failure ? reject(failure) : resolve(found as never))),
   );
@@ -43,8 +49,9 @@ export async function copyFiles({ display }: TestDesktop, paths: readonly string
       property: answered ? property : 0,
     });
   });
-  client.SetSelectionOwner(window, clipboard, 0);
+  const copyAgain = () => client.SetSelectionOwner(window, clipboard, 0);
+  copyAgain();
   // Once this is answered, whoever pastes gets the files.
   await atom('CLIPBOARD');
-  return () => client.terminate();
+  return { copyAgain, end: () => client.terminate() };
 }

@@ -210,9 +210,14 @@ it('reads a picture out of copied rich text, however large it is', async () => {
 it('takes files that were copied in a file manager, and says once that a folder is none', async () => {
   const folder = join(journey.home.userData, 'A folder');
   mkdirSync(folder);
-  const end = await copyFiles(journey.desktop, [createFile('Plan.txt', 10), folder, createFile('Ä photo.jpg', 10)]);
+  const { copyAgain, end } = await copyFiles(journey.desktop, [createFile('Plan.txt', 10), folder, createFile('Ä photo.jpg', 10)]);
   journey.endsWith(end);
-  await until(async () => !(await offeredTypes()).includes('text/html'), 'the page to hear that its own copy is no longer the newest');
+  const hasHeard = async () => {
+    if (!(await offeredTypes()).includes('text/html')) return true;
+    copyAgain();
+    return false;
+  };
+  await until(hasHeard, 'the page to hear that its own copy is no longer the newest');
   await field().press('Control+v');
   await expect.poll(tileNames).toEqual(['Plan.txt', 'Ä photo.jpg']);
   await expect.poll(() => page.locator('[data-zelu-toast]').count()).toBe(1);
