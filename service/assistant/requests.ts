@@ -115,18 +115,18 @@ export async function requestsIn(text: string, reader: Pick<LanguageReader, 'rea
   const parts = (await Promise.all(whole.map((sentence) => splitSentence(sentence, reader)))).flat();
   const requests: { text: string; wanted?: Wanted }[] = [{ text: '' }];
   const isOrder = parts.some(({ wanted }) => wanted.want === 'add' || wanted.want === 'do');
-  for (const each of parts) {
+  for (const part of parts) {
     // "Lisa got the wrong size. Remind me to send her the M": what doesn't ask only says why.
-    const isWhy = isOrder && each.wanted.want === 'find' && !isQuestion(each.text);
-    const part = isWhy ? { ...each, wanted: { ...each.wanted, want: 'tell' as const } } : each;
+    const isWhy = isOrder && part.wanted.want === 'find' && !isQuestion(part.text);
+    const isAsked = isRequest(part.wanted) && !isWhy;
     const last = requests.at(-1);
     // "Get the tickets out. Remind me at two"
     const isSame = part.wanted.wishes?.every(({ thing }) => thing === '');
-    const isNext = last?.wanted && isRequest(part.wanted) && !isSame && (part.isApart || !isAlike(last.wanted, part.wanted));
+    const isNext = last?.wanted && isAsked && !isSame && (part.isApart || !isAlike(last.wanted, part.wanted));
     if (isNext || !last) requests.push(part);
     else {
       last.text = `${last.text} ${part.text}`.trim();
-      if (isRequest(part.wanted)) last.wanted = part.wanted;
+      if (isAsked) last.wanted = part.wanted;
     }
   }
   return requests.length > 1 || whole.length < sentences.length ? requests.map((request) => request.text) : [text];

@@ -38,7 +38,7 @@ export const anyPhrase = (phrases: string): string =>
 let last = { text: '', words: '  ' };
 
 /** All words of a text, with one blank around each. */
-function spaced(text: string): string {
+export function spaced(text: string): string {
   if (text !== last.text) last = { text, words: ` ${saidWords(text).join(' ')} ` };
   return last.words;
 }

@@ -154,16 +154,20 @@ const isCalled = (text: string, start: number, end: number) =>
 function endOf(words: readonly PlacedWord[], last: number, isPerson: boolean, isAll: boolean): number {
   const [own, link, ...rest] = words.slice(last);
   const end = own?.end ?? 0;
-  // "Invoice 1187"
-  const number = isAll && words[last + 1]?.kind === 'NUM' && !/^[\p{Lu}]/u.test(own?.text ?? '') ? words[last + 1]?.end : undefined;
-  const whole = number ?? (isAll ? endOfSubject(words, last) : undefined);
-  if (whole) return whole;
+  if (isAll) {
+    // "Invoice 1187"
+    const whole = link?.kind === 'NUM' && !/^\p{Lu}/u.test(own?.text ?? '') ? link.end : endOfSubject(words, last);
+    if (whole) return whole;
+  }
   if (link?.kind !== 'ADP' || !(isPerson ? /^(?:at|from|in|of)$/i : /^of$/i).test(link.text)) return end;
   const length = rest.findIndex(({ kind }) => !PARTS_OF_NAMES.has(kind));
   const phrase = rest.slice(0, length < 0 ? undefined : length);
   const noun = phrase.at(-1);
   return noun && isNaming(noun) ? noun.end : end;
 }
+
+/** The noun of a sentence's subject is among so many first words. */
+const SUBJECT_WORDS = 4;
 
 /** "The insurance for the barn runs out": what a verb follows is all one name, but not in "I left my umbrella at the office". */
 function endOfSubject(words: readonly PlacedWord[], last: number): number | undefined {
@@ -172,9 +176,8 @@ function endOfSubject(words: readonly PlacedWord[], last: number): number | unde
   const noun = rest.at(-1);
   const isName =
     link?.kind === 'ADP' && noun && (isNaming(noun) || noun.kind === 'NUM') && rest.every(({ kind }) => PARTS_OF_NAMES.has(kind));
-  return last < LONGEST_NAME && verb > 0 && isName ? noun.end : undefined;
+  return last < SUBJECT_WORDS && verb > 0 && isName ? noun.end : undefined;
 }
-const LONGEST_NAME = 4;
 
 /** What follows is said of something that was named before. */
 const IS_SOMETHING = /(?<!\p{L})(?:it|he|she)(?:['’]s| is| was| has)(?: (?:got|like|just|only|really|still))?\s+$/iu;
@@ -382,7 +385,8 @@ export function withNames(
     // "The lemon one" may be a cake.
     const isDescribed = isOne && /^(?:ADJ|NOUN)$/.test(words[at - 1]?.kind ?? '');
     // "Ring Grandma and tell her": it is there. But "take the letter to him" doesn't say to whom.
-    const isSomebody = !isSomebodyNamed && /^(?:him|he|his|her|she)$/i.test(word.text);
+    const isOnePerson = /^(?:him|he|his|her|she)$/i.test(word.text);
+    const isSomebody = !isSomebodyNamed && isOnePerson;
     // "Ask the caretaker for them"
     const isAll = before.at(-1)?.isAll === true;
     const isMany = /^them$/i.test(word.text) && isAll;
@@ -396,22 +400,10 @@ export function withNames(
         (!isSomebody || mayBeSomebody(other)) &&
         (!isMany || other.text !== other.base),
     );
-    if (
-      inTask.length > 0 ||
-      (isClear && named !== '' && !isSomebody && !isAll) ||
-      (isAll && isSomebodyNamed && /^(?:him|he|his|her|she)$/i.test(word.text))
-    )
-      continue;
+    if (inTask.length > 0 || (isClear && named !== '' && !isSomebody && !isAll) || (isAll && isSomebodyNamed && isOnePerson)) continue;
     const found = nameFor(word.text, isToSomebody && at < 3, before, there);
     if (!found) {
-      if (isAll) continue;
-      const isAbout = /^about$/i.test(words[at - 1]?.text ?? '');
-      if (isAbout && inTask.length > 0) {
-        named += task.slice(end, words[at - 1]?.start).trimEnd();
-        end = word.end;
-        continue;
-      }
-      if (!isPerson(word.text) || !telling.some((other) => isContent(other, words))) return undefined;
+      if (!isAll && (!isPerson(word.text) || !telling.some((other) => isContent(other, words)))) return undefined;
       continue;
     }
     const name = isOne ? (isDescribed ? found.nouns : `a ${found.noun}`) : found.name;

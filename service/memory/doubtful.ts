@@ -4,8 +4,8 @@ import { isDateWord } from '../language/when.ts';
 import { isFormOfMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { RELATIVE, readFact, relativeIn } from './fact-forms.ts';
-import { areAlike, type Figure, figuresIn, withoutFigures } from './figures.ts';
-import { areTwo, isOwnedByOther, WISHED } from './outdated.ts';
+import { areAlike, figuresIn, isIn, withoutFigures } from './figures.ts';
+import { areTwo, isOwnedByOther, PAST, WISHED } from './outdated.ts';
 import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
 
 /**
@@ -56,7 +56,6 @@ const FOR_ONCE = new RegExp(
   `(?<!\\p{L})(?:today|tonight|tomorrow|yesterday|(?:till?|until) ${ANY_WEEKDAY}|(?:this|next|last) (?:time|once|week|weekend|month|morning|afternoon|evening|night|${ANY_WEEKDAY}))(?!\\p{L})`,
   'iu',
 );
-const PAST = /(?<!\p{L})(?:was|were)(?!\p{L})/iu;
 const EACH_WEEK = new RegExp(
   `(?<!\\p{L})(?:every|each|always|${WEEKDAY}s|${WEEKDAY} (?:mornings|afternoons|evenings|nights))(?!\\p{L})`,
   'iu',
@@ -104,9 +103,6 @@ const PARTS_OF_TIME = new Set(
     'morning mornings noon afternoon afternoons evening evenings night nights day week weekend month year time hour hours minute minutes',
   ),
 );
-
-const isIn = (figure: Figure, others: readonly Figure[]): boolean =>
-  others.some(({ kind, value }) => kind === figure.kind && value === figure.value);
 
 /** Whether a clause gives another day, time or number than a line. */
 function hasOtherFigure(clause: string, told: string, isChanged: boolean): boolean {

@@ -49,6 +49,10 @@ export function areAlike(one: Figure, other: Figure): boolean {
   return (!one.isYear && !other.isYear) || [one, other].every(({ value }) => YEAR.test(value));
 }
 
+/** Whether others hold the same day, time or number. */
+export const isIn = (figure: Figure, others: readonly Figure[]): boolean =>
+  others.some(({ kind, value }) => kind === figure.kind && value === figure.value);
+
 /** Those of a text, and the text without them. */
 export function figuresIn(text: string): { readonly figures: readonly Figure[]; readonly rest: string } {
   const figures: Figure[] = [];
@@ -93,15 +97,14 @@ const CONSEQUENCE = /,? so (?!(?:it|that|they|s?he)(?!\p{L})).*/iu;
  */
 export function withFiguresOf(later: string, told: string): string | undefined {
   const [{ figures: before }, { figures: after }] = [figuresIn(told), figuresIn(later.replace(CONSEQUENCE, ''))];
-  const areSame = (one: Figure, other: Figure) => one.kind === other.kind && one.value === other.value;
-  const others = after.filter((figure) => !before.some((old) => areSame(old, figure)));
+  const others = after.filter((figure) => !isIn(figure, before));
   // "The 9th, a Sunday", where no weekday was told
   const isWithDate = others.some(({ kind }) => kind === 'date') && !before.some(({ kind }) => kind === 'weekday');
   const said = others.filter(({ kind }) => kind !== 'weekday' || !isWithDate);
   const changes = said.map((figure) => {
     const old = before.filter((each) => areAlike(each, figure));
     // "The 8th, not the 9th"
-    const named = old.filter((each) => after.some((other) => areSame(each, other)));
+    const named = old.filter((each) => isIn(each, after));
     return { figure, old: old.length > 1 ? named : old };
   });
   const isDated = before.some(({ kind }) => kind === 'date');

@@ -1,7 +1,7 @@
 import { MONTH, WEEKDAY } from '../language/date-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { isRelation } from './fact-forms.ts';
-import { figuresIn, withoutFigures } from './figures.ts';
+import { figuresIn, isIn, withoutFigures } from './figures.ts';
 import { stemsIn } from './taken-back.ts';
 
 /**
@@ -78,9 +78,7 @@ export function isOver(told: string, later: string): boolean {
   const clauses = [later, ...later.split(/[,;] (?:(?:and|but|so) )?/i).slice(1)];
   return clauses.flatMap(overIn).some((what) => {
     const stems = stemsIn(withoutFigures(what));
-    const isOnOtherDay = figuresIn(what).figures.some(
-      ({ kind, value }) => !before.some((each) => each.kind === kind && each.value === value),
-    );
+    const isOnOtherDay = figuresIn(what).figures.some((figure) => !isIn(figure, before));
     return !isOnOtherDay && stems.length > 0 && stems.every((stem) => known.has(stem));
   });
 }

@@ -7,7 +7,7 @@ import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
-import { areAlike, type Figure, figuresIn, KINDS, type Kind, withoutFigures } from './figures.ts';
+import { areAlike, type Figure, figuresIn, isIn, KINDS, type Kind, withoutFigures } from './figures.ts';
 import { isOver } from './given-up.ts';
 import { isInOwnWords } from './own-words.ts';
 import { stemsIn } from './taken-back.ts';
@@ -38,7 +38,7 @@ const MONEY = /(?<!\p{L})(?:euros?|pounds?|dollars?|quid|bucks)(?!\p{L})|[€£$
 /** "One of the kids isn't well" */
 const PART = /^(?:one|two|some|half|most) of /iu;
 const AGAIN_AND_AGAIN = new RegExp(`(?<!\\p{L})(?:every|each|always|${WEEKDAY}s|on weekdays|from now on)(?!\\p{L})`, 'iu');
-const PAST = /(?<!\p{L})(?:was|were)(?!\p{L})/iu;
+export const PAST = /(?<!\p{L})(?:was|were)(?!\p{L})/iu;
 const IN_TOWN = /(?<!\p{L})in \p{Lu}/u;
 /** One can be hopeless with cables and with children, and get a headache from both. */
 const OF_MANY = /(?<!\p{L})(?:from|with)(?!\p{L})/iu;
@@ -104,8 +104,8 @@ function whichOf(thing: string, text: string): string | undefined {
 /** "Of the red gate" and "of the blue gate" */
 export function areTwo(thing: string, one: string, other: string): boolean {
   const [which, whichOther] = [whichOf(thing, one), whichOf(thing, other)];
-  const isIn = (word: string, text: string) => (text.match(/\p{L}+/gu) ?? []).some((each) => stemOf(each) === word);
-  return which !== undefined && whichOther !== undefined && which !== whichOther && !isIn(which, other) && !isIn(whichOther, one);
+  const isOf = (word: string, text: string) => (text.match(/\p{L}+/gu) ?? []).some((each) => stemOf(each) === word);
+  return which !== undefined && whichOther !== undefined && which !== whichOther && !isOf(which, other) && !isOf(whichOther, one);
 }
 
 /**
@@ -206,7 +206,7 @@ const OCCASION = /(?<!\p{L})(?:appointments?|bookings?|dates?|events?|meetings?|
 function isCancelled(told: string, later: string): boolean {
   if (!CANCELLED.test(later) || FOR_ONCE.test(later)) return false;
   const [plan, said] = [figuresIn(told), figuresIn(later)];
-  const isSameDay = said.figures.every(({ kind, value }) => plan.figures.some((each) => each.kind === kind && each.value === value));
+  const isSameDay = said.figures.every((figure) => isIn(figure, plan.figures));
   if (plan.figures.length === 0 || !isSameDay) return false;
   const about = [CANCELLED, OCCASION, /['’]s(?!\p{L})/gu].reduce((text, word) => text.replace(word, ''), said.rest);
   const stems = new Set(stemsIn(about));
@@ -255,8 +255,13 @@ export function insteadNow(told: string, later: string): string | undefined {
 }
 
 /** What takes the place of it by all that the user has told since, where the newest counts. */
-export const insteadByNow = (told: string, later: readonly string[]): string | undefined =>
-  later.map((text) => insteadNow(told, text)).find((now) => now !== undefined);
+export function insteadByNow(told: string, later: readonly string[]): string | undefined {
+  for (const text of later) {
+    const now = insteadNow(told, text);
+    if (now !== undefined) return now;
+  }
+  return undefined;
+}
 
 /** What users have said themselves since then that may be about the same, the newest first. */
 export const saidSince = (account: number, told: string, since: number, messages: Pick<ChatMessages, 'search'>): string[] =>

@@ -243,6 +243,9 @@ function withoutIntroduction(sentence: string, names: readonly string[]): string
 const ON_DAYS = new RegExp(`^(?:on )?${WEEKDAY}s?(?: (?:mornings|afternoons|evenings|nights))?,? (?:i|we|my|our)(?!\\p{L})`, 'iu');
 const BESIDES_IT = /^(?:and|also|plus)(?!\p{L})/iu;
 
+/** Where something stands that was to be remembered. */
+const sectionOf = (text: string): SectionKey => (OF_ONESELF.test(text) && readFact(text)?.section) || 'notes';
+
 /** What the user tells of themselves in a message, or wants remembered. Who goes by none of `names` is somebody else. */
 export function factsIn(typed: string, names: readonly string[] = []): ToldFact[] {
   const message = withSubject(inFull(typed));
@@ -260,18 +263,11 @@ export function factsIn(typed: string, names: readonly string[] = []): ToldFact[
     const told = toRemember(sentence);
     const whole = told && withMore(withoutCircumstance(told), sentences.slice(at + 1));
     if (whole?.endsWith(AS_JOKE)) return [];
-    if (told && whole)
-      return [
-        ...partsOf(whole).map((text) => ({
-          text,
-          section: (OF_ONESELF.test(text) && readFact(text)?.section) || ('notes' as const),
-        })),
-        ...relativesToldIn(told),
-      ];
+    if (told && whole) return [...partsOf(whole).map((text) => ({ text, section: sectionOf(text) })), ...relativesToldIn(told)];
     const besides = BESIDES_IT.test(sentence) ? sentence.replace(BESIDES, '') : '';
     const isKept = besides !== '' && (isStatement(besides) || (ON_DAYS.test(besides) && !isForNow(besides)));
     if (isKept && toRemember(sentences[at - 1] ?? '') && !isQuestion(besides) && !isOrder(besides))
-      return [{ text: capitalized(besides), section: (OF_ONESELF.test(besides) && readFact(besides)?.section) || 'notes' }];
+      return [{ text: capitalized(besides), section: sectionOf(besides) }];
     const [standing] = standingIn([sentence, sentences[at + 1] ?? '']).slice(0, -1);
     if (standing === undefined || isInJest(sentence) || maybeToRemember(sentence)) return [];
     const outright = toldBy(standing).filter(({ text }) => isMeant(text, clauses[at] ?? []));

@@ -52,6 +52,8 @@ const HALF_DAY_SECONDS = 12 * 60 * 60;
 const REMEMBERED_SECONDS = 4 * DAY_SECONDS;
 /** Nobody has more meetings in a day. */
 const MOST_OF_DAY = 100;
+/** So many of the last messages of all routines are searched for what was told already. */
+const MOST_SEARCHED = 100;
 const FAILED = 'I couldn’t do what was due';
 const MOST_WRITING_SECONDS = 15 * 60;
 /** Who has just connected doesn't hear everything yet. */
@@ -380,7 +382,7 @@ export class RoutineClock {
     const { chats, routines } = this.#sources;
     const isHeard = (routine: string) => routine !== id && !routines.settings.of(routine).is_silent;
     const others = routines.outputs
-      .ofRuns(account, { time: now() + 1, id: 0 }, MOST_OF_DAY)
+      .ofRuns(account, { time: now() + 1, id: 0 }, MOST_SEARCHED)
       .filter(({ routine, created_at }) => created_at >= since && isHeard(String(routine)));
     const texts = others.map(({ routine, message }) => {
       const chat = chats.findOfRoutine(account, String(routine));

@@ -1,7 +1,7 @@
 import type { Chat } from '../../chat/chats.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readPast } from '../../language/past.ts';
-import { isOneOf, saidWords } from '../../language/phrases.ts';
+import { isOneOf, spaced } from '../../language/phrases.ts';
 import { fold } from '../../language/stem.ts';
 import type { Session } from '../../listening/sessions.ts';
 import { othersIn } from '../../people/speakers.ts';
@@ -45,9 +45,8 @@ export function findMeetings({ account, wanted, now, timeZone }: Request, source
   const then = period ? all.filter(({ session }) => session.started_at >= period.from && session.started_at < period.to) : all;
   if (subject.length === 0) return { meetings: then, isCertain: period !== undefined };
   // "The call with Paul" may have that very name, though Paul was in others since.
-  const inWords = (text: string) => ` ${saidWords(fold(text)).join(' ')} `;
-  const sentence = inWords(wanted.sentence);
-  const called = then.filter(({ chat }) => subjectOf(chat.title).length > 0 && sentence.includes(inWords(chat.title)));
+  const sentence = spaced(fold(wanted.sentence));
+  const called = then.filter(({ chat }) => subjectOf(chat.title).length > 0 && sentence.includes(spaced(fold(chat.title))));
   const longest = Math.max(...called.map(({ chat }) => chat.title.length));
   if (called.length > 0) return { meetings: called.filter(({ chat }) => chat.title.length === longest), isCertain: true };
 

@@ -3,7 +3,6 @@ import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { readSequences } from '../../language/sequences.ts';
 import { withPartOfDay } from '../orders/part-of-day.ts';
-import { readPlan } from '../orders/read-plans.ts';
 import { AT_CLOCK, nameTask, POINTING, type Task, type Wish } from '../orders/read-wishes.ts';
 import { PARTS, type Part, stepsOf } from './parts.ts';
 import { AHEAD_OF, type Unit, unitsOf } from './units.ts';
@@ -134,7 +133,6 @@ export async function withLikelyParts(wish: Wish, text: string, reader: Reader):
 
 /** The wish of a text that is known to hold one, whether it orders it or only tells of it: "I promised Mr Falk the photos by Friday". */
 export async function readNewWish(text: string, reader: Reader): Promise<Wish | undefined> {
-  const plan = await readPlan(text, reader);
-  const todo = (await likelyTodo(text, reader, plan)) ?? plan;
-  return todo && { ...plan, ...todo, isReminder: todo.time !== undefined, isPlan: todo.repeat !== undefined };
+  const todo = await likelyTodo(text, reader);
+  return todo && { ...todo, isReminder: todo.time !== undefined, isPlan: todo.repeat !== undefined };
 }

@@ -90,12 +90,12 @@ async function readExplained(said: string, reader: Pick<LanguageReader, 'read'>)
   const sentences = said.length > LONGEST_PLAN ? [] : sentencesOf(said);
   const own = sentences.filter((each) => splitTime(each) && NEEDED.test(withoutLead(withoutTime(each))));
   const [plan, ...others] = sentences.length > 1 && !sentences.some((each) => isQuestion(each)) ? own : [];
-  const wish = plan && others.length === 0 ? await readPlan(plan, reader) : undefined;
+  const wish = plan && others.length === 0 && !readDuty(said) ? await readPlan(plan, reader) : undefined;
   return wish && { ...wish, told: sentences.slice(0, sentences.indexOf(plan ?? '')).join(' ') };
 }
 
 export async function readPlan(said: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
-  const explained = readDuty(said) ? undefined : await readExplained(said, reader);
+  const explained = await readExplained(said, reader);
   if (explained) return explained;
   const plain = NEED.test(said) && said.length <= LONGEST_PLAN ? withoutOccasion(said) : said;
   const text = withStart(withFirstDay(splitTime(plain) ? plain : said));

@@ -93,11 +93,14 @@ export function marked(
   return { tokens, others };
 }
 
+/** All that stand side by side, so many at a time. */
+export const rowsOf = (all: readonly string[], length: number): string[] =>
+  all.slice(length - 1).map((_, at) => all.slice(at, at + length).join(' '));
+
 /** What counts of a text that names a to-do, each thing once. */
 export function featuresOf(text: string, { content, share, isOnly }: Named, read: readonly ReadWord[]): string[] {
   const { tokens, others } = marked(text, content, read);
   const placed = ['^', ...tokens, '$'];
-  const rows = (length: number) => placed.slice(length - 1).map((_, at) => placed.slice(at, at + length).join(' '));
   const forms = read.filter(({ kind }) => kind === 'VERB' || kind === 'AUX').map(formOf);
   const [it, time] = [tokens.indexOf('<it>'), tokens.indexOf('<time>')];
   const shared = `share${rangeOf(share, [0.3, 0.45, 0.6, 0.8, 1])}`;
@@ -105,8 +108,8 @@ export function featuresOf(text: string, { content, share, isOnly }: Named, read
   return [
     ...new Set([
       ...tokens,
-      ...rows(2),
-      ...rows(3),
+      ...rowsOf(placed, 2),
+      ...rowsOf(placed, 3),
       ...forms.map((form) => `verb: ${form}`),
       `first verb: ${forms[0]}`,
       `time: ${time < 0 ? 'none' : time < it ? 'first' : 'later'}`,

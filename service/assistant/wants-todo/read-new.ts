@@ -1,8 +1,8 @@
 import { sentencesOf } from '../../language/language.ts';
 import type { ReadWord } from '../../language/reader.ts';
-import { likelyKinds, type Weights } from '../../language/regression.ts';
-import { rangeOf } from '../../language/talk/likely.ts';
-import { formOf, isSign, marked } from '../said-of-todos/read-said.ts';
+import type { Weights } from '../../language/regression.ts';
+import { likely, rangeOf } from '../../language/talk/likely.ts';
+import { formOf, isSign, marked, rowsOf } from '../said-of-todos/read-said.ts';
 import learnt from './weights.json' with { type: 'json' };
 
 /**
@@ -15,8 +15,6 @@ export const NEW_KINDS = ['other', 'new'] as const;
 
 /** What may stand before what is to be done. */
 const LEADING: ReadonlySet<string> = new Set('<time> <date> <number> on at in by and so please pls dear zelu hi hey ok'.split(' '));
-
-const rows = (all: readonly string[], length: number) => all.slice(length - 1).map((_, at) => all.slice(at, at + length).join(' '));
 
 /** What each word does in its sentence, and the form of its verbs: "write" may order something. */
 function kindsIn(read: readonly ReadWord[]): (token: string) => string {
@@ -60,8 +58,8 @@ export function featuresOf(text: string, named: string | undefined, read: readon
   return [
     ...new Set([
       ...tokens.map((token) => `1 ${token}`),
-      ...rows(['^', ...tokens, '$'], 2).map((row) => `2 ${row}`),
-      ...[2, 3].flatMap((length) => rows(kinds, length).map((row) => `k${length} ${row}`)),
+      ...rowsOf(['^', ...tokens, '$'], 2).map((row) => `2 ${row}`),
+      ...[2, 3].flatMap((length) => rowsOf(kinds, length).map((row) => `k${length} ${row}`)),
       ...clauses.flatMap((clause, at) => beginningOf(clause, at, isTimed, kindOf)),
       `time: ${time}`,
       `length${rangeOf(tokens.length, [3, 5, 8, 12, 18, 30, 50])} ${isTimed}`,
@@ -75,4 +73,4 @@ export function featuresOf(text: string, named: string | undefined, read: readon
 
 /** How likely a text puts something on the list that isn't there yet. */
 export const likelyNew = (text: string, named: string | undefined, read: readonly ReadWord[]): number =>
-  likelyKinds(featuresOf(text, named, read), learnt as Weights, NEW_KINDS.length)[1] ?? 0;
+  likely(featuresOf(text, named, read), learnt as Weights);
