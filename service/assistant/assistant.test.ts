@@ -1024,7 +1024,17 @@ it('takes what others could be asked for as an errand in the chat of the to-dos 
   chat = chats.find(account, routines.forTodos(account).chatId)!;
   await say('Order a pizza');
   await say('Call the bank tomorrow at 9');
-  expect(open().map(([content]) => content)).toEqual(['Call the bank', 'Order a pizza']);
+  await say('Don’t forget the milk');
+  expect(open().map(([content]) => content)).toEqual(['Call the bank', 'The milk', 'Order a pizza']);
+});
+
+it.each([
+  ['Don’t forget the milk', 'The milk'],
+  ['hoof trimmer, 5 January, 7 in the morning', 'Hoof trimmer'],
+  ['buy goggles', 'Buy goggles'],
+])('puts on the list what is only named: %s', async (text, content) => {
+  await say(text);
+  expect(open().map(([each]) => each)).toEqual([content]);
 });
 
 it.each(['On Friday at 3 instead', 'Remind me again on Friday at 3', 'remind me of it again friday 3 pm please'])(

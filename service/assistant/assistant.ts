@@ -84,8 +84,8 @@ async function readText(sources: Sources, { chat, message, timezone }: Question,
   const text = isOwn ? asked : await withSpelling(asked, chat.account, sources);
   const spelled = text === asked ? wanted : await readWanted(text, reader);
   const said = await withSaidOfTodo(text, spelled, chat.account, sources);
-  // There, "Take a break until Monday" is said to the routine.
-  if (chat.routine_id) return { text, wanted: said };
+  // There, "Take a break until Monday" is said to the routine. The one for to-dos takes what is to be done.
+  if (chat.routine_id && !sources.routines.find(chat.account, chat.routine_id)?.isBuiltin) return { text, wanted: said };
   const by = { account: chat.account, now: message.createAt, timeZone: timezone, message: message.text };
   return { text, wanted: await withNewTodo(text, said, by, sources) };
 }

@@ -88,6 +88,17 @@ function timeAlone(sentence: string): string | undefined {
 }
 const LONGEST_TIME = 60;
 
+const TELLS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['VERB', 'AUX', 'SCONJ']);
+
+/** "Don't forget the milk" is to be done, but "Don't forget the shop closes at six" is to be remembered. */
+function readKept(line: string, read: readonly ReadWord[]): Clause | undefined {
+  const thing = /^don['’]t forget (?<thing>(?!(?:to|that|about|it|this|me|us|we|i|you|there)\b)\p{L}.*)$/iu.exec(line)?.groups?.thing;
+  const task = thing && readTask(thing);
+  if (!task || /[\d,:]/.test(task.thing)) return undefined;
+  const isTold = read.some(({ text, kind }, at) => at > 2 && TELLS.has(kind) && !"'’".includes(text.charAt(0)));
+  return isTold ? undefined : { want: 'add', sentence: line, wishes: [{ ...task, isReminder: true }] };
+}
+
 /** "Order flowers" can be read as a thing, but "Order to Friday" is one. */
 const BEHIND_THINGS = setOf('to until till with from for of');
 
@@ -119,6 +130,8 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   // "Until tomorrow" may also be a goodbye.
   if (time && (isPut || !isQuestion(clause)) && !isFollowUp(clause)) return { want: 'change', sentence: time, isTold: !isPut };
   if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
+  const kept = isWhole ? readKept(line, read) : undefined;
+  if (kept) return kept;
   const want = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
   if (!want && isWhole && isShifted(line, read)) return { want: 'change', sentence: line, isTold: true };
   if (!want && isWhole && (!isQuestion(line) || clause !== line) && RATHER.test(line) && !SERVICE.test(line) && saysWhen(line)) {

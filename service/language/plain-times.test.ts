@@ -8,6 +8,7 @@ it.each([
   ['sat call Anna at 11', 'saturday call Anna at 11'],
   ['the boiler man comes tomorrow, 7 sharp', 'the boiler man comes tomorrow, at 7'],
   ['pay the rent, starting on Monday', 'pay the rent on Monday'],
+  ["renew the passport, that's 3 sep", 'renew the passport on 3 sep'],
   ['Remind me half an hour from now', 'Remind me in half an hour'],
   ['In an hour’s time, remind me to stretch', 'In an hour, remind me to stretch'],
   ['from Monday on, remind me to stretch', 'on Monday, remind me to stretch'],

@@ -1,5 +1,5 @@
 import { CLOCK } from './clock-words.ts';
-import { ANY_WEEKDAY, anyOf, MONTH, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
+import { ANY_WEEKDAY, anyOf, MONTHS, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
 import { COUNT, isOnlyTime, readMoment } from './moments.ts';
 import { anyPhrase } from './phrases.ts';
 
@@ -85,7 +85,7 @@ const TIMES: readonly Change[] = [
   // "That's Friday"
   [
     new RegExp(
-      `,? (?:and )?(?:that|it)['’]s (?:on )?(?=${DAY}\\b|the \\d+(?:st|nd|rd|th)\\b|\\d{1,2} (?:${MONTH}|${MONTH.replace(/(?<=[(|]\p{L}{3})\p{L}+/gu, '')})\\b)`,
+      `,? (?:and )?(?:that|it)['’]s (?:on )?(?=${DAY}\\b|the \\d+(?:st|nd|rd|th)\\b|\\d{1,2} ${anyOf([...MONTHS, ...MONTHS.map((month) => month.slice(0, 3))])}\\b)`,
       'gi',
     ),
     ' on ',

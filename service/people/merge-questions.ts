@@ -159,7 +159,8 @@ export class MergeQuestions {
     const met = person
       ? personDocuments
           .portrait(person)
-          .text.replace(/^You met/, 'Met')
+          .text.replace(/^\S+ is your [^.]+\. (?=You )/, '')
+          .replace(/^You met/, 'Met')
           .replace(/^You were both invited/, 'Invited with you')
           .replace(/\.$/, '')
       : '';

@@ -151,6 +151,14 @@ it('keeps what the user has changed, whatever comes after it', async () => {
   expect([ambiguous.ambiguous_lines, ambiguous.rev]).toEqual([['Somewhere'], read(anna).rev]);
 });
 
+it('takes no line of the user’s own for what somebody is to them', async () => {
+  const anna = name(await meet('Budget', 3, 'hi'), 'Anna');
+  name(await meet('Your turn to host', 1, 'hi'), anna);
+  listed();
+  save(anna, (text) => text.replace('## About\n', '## About\n\n- Your turn to cook\n'));
+  expect(read(anna).summary?.text).toMatch(/^You met/);
+});
+
 it('writes a name with all its signs, so that who edits the lines renames nobody', async () => {
   const session = await meet('Budget', 3, 'hi');
   const headings = ['Anna [Acme]', '*Anna* <b>', 'Anna #'].map((called) => read(name(session, called)).markdown.split('\n', 1)[0]);

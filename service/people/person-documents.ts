@@ -154,7 +154,9 @@ export class PersonDocuments {
   /** Who somebody is, how often the user has met them, and about what. */
   portrait(person: KnownPerson, { lines }: Pick<Opened, 'lines'> = this.#openStored(person)): Portrait {
     const [encounters, answers] = [this.encounters(person), this.#sources.guests.answersTo(person)];
-    const [relation] = lines.flatMap(({ text }) => /^Your (?<relation>\p{Ll}.*)$/u.exec(text)?.groups?.relation ?? []);
+    // Users write "Your turn to host", too, and meetings have such titles.
+    const told = lines.filter(({ source }) => source === 'chat');
+    const [relation] = told.flatMap(({ text }) => /^Your (?<relation>\p{Ll}.*)$/u.exec(text)?.groups?.relation ?? []);
     return portraitOf(person, { encounters, answers, relation }, this.#sources);
   }
 

@@ -42,7 +42,7 @@ async function wishesIn(text: string, reader: Pick<LanguageReader, 'read'>): Pro
 export async function withNewTodo(text: string, wanted: Wanted, asked: Asked & { message: string }, sources: Sources): Promise<Wanted> {
   const { want, sentence, aim, wishes } = wanted;
   const isOrdered = want === 'add' && !wishes?.every(({ isPlan }) => isPlan);
-  if (text.length > LONGEST_SENTENCE || isOrdered || aim?.chosen || namesNothing(sentence)) return wanted;
+  if (text.length > LONGEST_SENTENCE || isOrdered || aim?.chosen || (namesNothing(sentence) && !aim?.beside.length)) return wanted;
   const message = asked.message.length > LONGEST_SENTENCE ? text : asked.message;
   const open = sources.todos.open(asked.account).map(({ content }) => content);
   const [read = [], whole = []] = await sources.reader.read(message === text ? [text] : [text, message]);
