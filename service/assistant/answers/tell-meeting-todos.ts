@@ -11,10 +11,8 @@ import { findMeetings, type Meeting, subjectOf } from './which-session.ts';
 
 /** "Show me the to-dos from the team huddle" asks for all that came up there, also for what the user hasn't accepted yet. */
 
-const FROM_MEETING =
-  /\b(?:to-?dos?|tasks?)\b.*? (?:from|of|in|at|after|out of) (?<meeting>(?:the|my|our|today['’]s|yesterday['’]s|last) .+)$/i;
-
-const meetingIn = (sentence: string): string => FROM_MEETING.exec(sentence)?.groups?.meeting ?? '';
+const THERE = / (?:from|of|in|at|after) (?<meeting>(?:the|my|our|today['’]s|yesterday['’]s|last) .+)$/i;
+const meetingIn = (sentence: string): string => THERE.exec(sentence)?.groups?.meeting ?? '';
 
 /** Only its name and its day tell which one is meant: in others, such a word may have come up, too. */
 function findMeeting(sentence: string, request: Request, sources: Sources): Meeting | undefined {
@@ -23,14 +21,12 @@ function findMeeting(sentence: string, request: Request, sources: Sources): Meet
   return findMeetings({ ...request, wanted: { ...request.wanted, sentence, kind: undefined } }, sources).meetings[0];
 }
 
-const THERE = / (?:from|of|in|at|after) (?<meeting>(?:the|my|our|today['’]s|yesterday['’]s|last) .+)$/i;
-const openMeetingIn = (sentence: string): string => (asksForOpen(sentence) ? (THERE.exec(sentence)?.groups?.meeting ?? '') : '');
-
 /** "What is still open from the call with Paul?" asks for what is to be done and for what nobody knows yet. */
 export const tellMeetingOpen: Order = {
-  takes: ({ want, sentence }) => (want === 'find' || want === 'list' || want === 'sum up') && openMeetingIn(sentence) !== '',
+  takes: ({ want, sentence }) =>
+    (want === 'find' || want === 'list' || want === 'sum up') && asksForOpen(sentence) && meetingIn(sentence) !== '',
   carryOut: async (request, sources, reply) => {
-    const meeting = findMeeting(openMeetingIn(request.wanted.sentence), request, sources);
+    const meeting = findMeeting(meetingIn(request.wanted.sentence), request, sources);
     if (meeting?.recap?.status !== 'ready') return false;
     const { recap, session, chat } = meeting;
     const find = () => sources.recapTodos.of(session, WHOLE_SESSION).filter(({ completed }) => !completed);
@@ -45,7 +41,8 @@ export const tellMeetingOpen: Order = {
 };
 
 export const tellMeetingTodos: Order = {
-  takes: ({ want, sentence }) => (want === 'find' || want === 'list' || want === 'open') && meetingIn(sentence) !== '',
+  takes: ({ want, kind, sentence }) =>
+    (want === 'find' || want === 'list' || want === 'open') && kind === 'to-do' && meetingIn(sentence) !== '',
   carryOut: async (request, sources, reply) => {
     const { account, wanted } = request;
     const meeting = findMeeting(meetingIn(wanted.sentence), request, sources);

@@ -47,12 +47,9 @@ export function findPassage(markdown: string, passage: MarkedPassage, isToGo: bo
   const place = start === undefined ? isInterrupted && findInterrupted(markdown, passage) : { start, end: start + originalText.length };
   if (!place) return undefined;
   if (!isToGo) return place;
-  const isBlank = (at: number) => markdown[at] === ' ';
-  const isFree = place.start === 0 || /\s/.test(markdown[place.start - 1] ?? '');
-  if (isFree && isBlank(place.end)) return { ...place, end: place.end + 1 };
-  return isBlank(place.start - 1) && /^(?:\n|$)/.test(markdown.slice(place.end, place.end + 1))
-    ? { ...place, start: place.start - 1 }
-    : place;
+  const isEdge = (at: number) => !markdown[at]?.trim();
+  if (isEdge(place.start - 1) && markdown[place.end] === ' ') return { ...place, end: place.end + 1 };
+  return markdown[place.start - 1] === ' ' && isEdge(place.end) ? { ...place, start: place.start - 1 } : place;
 }
 
 /** A passage with bold text or links in it, which is counted as it is drawn. */

@@ -8,7 +8,7 @@ import type { Search } from './searches.ts';
 
 const LIMIT = 30;
 /** "**Hotels.** Up to 120 euros", "Drinks" above its lines. */
-const HEADED = /^\s*(?:\*\*(?<head>[^*\n]{1,40})\*\*|(?:\d+\.\s+)?)/u;
+const HEADED = /^\s*\*\*(?<head>[^*\n]{1,40})\*\*/u;
 const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;
 
 export const withoutType = (fileName: string): string => fileName.replace(/\.\w+$/, '');
