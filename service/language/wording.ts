@@ -17,6 +17,9 @@ export function shorten(text: string, length: number): string {
 /** With a full stop, unless it has an end. */
 export const closed = (text: string): string => text.replace(/(?<![.!])$/, '.');
 
+/** Without line breaks, and with one blank where there were several. */
+export const inOneLine = (text: string): string => text.replace(/\s+/g, ' ').trim();
+
 /** Without the marks and blanks around it. */
 export const bare = (text: string): string => text.replace(/^[\s,]+|[\s.,!…]+$/g, '');
 

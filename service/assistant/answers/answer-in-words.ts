@@ -1,4 +1,5 @@
 import { sentencesOf } from '../../language/language.ts';
+import { inOneLine } from '../../language/wording.ts';
 import { withSpeaker } from '../../language/write-markdown.ts';
 import { asNotes, describeUser, NO_ORDERS } from '../../model/about-user.ts';
 import { isHeldIn, wordsOfText } from '../../model/facts.ts';
@@ -41,7 +42,7 @@ Rules:
   const content = `${asNotes(given)}\n\n${question}`;
   const answer = await askModel(model, { instructions, messages: [{ role: 'user', content }], signal });
   if (!answer || answer.includes(UNKNOWN) || answer.length > LONGEST) return undefined;
-  const sentences = sentencesOf(makeSafe(answer, given.join('\n')).replace(/\s+/g, ' ').trim());
+  const sentences = sentencesOf(inOneLine(makeSafe(answer, given.join('\n'))));
   // Some go on with "I hope that helps!"
   const told = sentences.slice(0, sentences.length > MOST_SENTENCES ? 1 : MOST_SENTENCES).join(' ');
   const isFounded = told !== '' && isHeldIn(told, findings.map((finding) => wordsOfText(saidIn(finding))).join(' / '));

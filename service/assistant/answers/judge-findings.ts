@@ -1,9 +1,9 @@
 import { isChange, measuredIn } from '../../insights/read-session.ts';
 import { sentencesOf, wordsIn, wordsOf } from '../../language/language.ts';
-import { fold } from '../../language/stem.ts';
 import { withSpeaker } from '../../language/write-markdown.ts';
 import { rareWordsOf } from '../../listening/everyday-words.ts';
 import { insteadNow } from '../../memory/outdated.ts';
+import { lettersOf } from '../../memory/sections.ts';
 import { isOnlyPlanned } from '../../memory/understood-later.ts';
 import type { Finding } from '../searches/searches.ts';
 import { ASKS_FOR_ALL, EVERYTHING } from './answer-looks.ts';
@@ -130,11 +130,6 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
   const isOwned = owners.every(isHeld);
   return { finding, share, score: share + bonus, isOwned, isGood: fits && isNamed && shareOf(isTelling ? own : words) > GOOD_SHARE };
 }
-
-const lettersOf = (text: string) =>
-  fold(text)
-    .replace(/[^\p{L}\p{N}]+/gu, ' ')
-    .trim();
 
 /** Sums up what words say. What stands in many findings tells them apart less. */
 function weigher(findings: readonly Finding[], { weights, own }: Sought): Weigh {

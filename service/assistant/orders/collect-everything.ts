@@ -1,6 +1,6 @@
 import { withoutLead } from '../../language/clauses.ts';
 import { wordsOf } from '../../language/language.ts';
-import { withoutQuotes } from '../../language/wording.ts';
+import { inOneLine, withoutQuotes } from '../../language/wording.ts';
 import { plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
 import { withStep } from '../show-step.ts';
@@ -13,7 +13,7 @@ const LONGEST_SUBJECT = 200;
 
 function readSubject(text: string): string {
   if (text.length > 2 * LONGEST_SUBJECT) return '';
-  const order = withoutLead(text.trim().replace(/\s+/g, ' '));
+  const order = withoutLead(inOneLine(text));
   const { collect, all, subject = '', file } = ASKED.exec(order)?.groups ?? {};
   const tidy = !all || collect || file ? withoutQuotes(subject) : '';
   return tidy.length <= LONGEST_SUBJECT && wordsOf(tidy).length > 0 ? tidy : '';

@@ -1,5 +1,6 @@
 import { wordsOf } from '../../language/language.ts';
 import { type Repeat, readMoment, readRepeat, readShift, splitTime, withClock } from '../../language/moments.ts';
+import { saidWords, setOf } from '../../language/phrases.ts';
 import { withoutQuotes } from '../../language/wording.ts';
 
 /** Reads once what an order to change, finish or remove something is about, and what is to become of that. */
@@ -33,17 +34,13 @@ export interface Aim {
 }
 
 /** What says what to do with it, and not which. */
-const COMMANDS = new Set(
+const COMMANDS = setOf(
   `undo take tick ticked check cross strike mark marked done finish finished complete completed close move push bump swap repeat postpone reschedule shift delay snooze
   change rename delete remove erase throw away get rid scrap scratch ditch drop cancel kill clear put set back forward bring make task tasks reminder reminders
   list entry item thing one important urgent flag flagged star untick uncheck reopen already just finally instead later earlier need longer anymore kind
   possible time last first second third fourth fifth top ones again another that both all everything same overdue two three four five six ten couple half day days
-  hour hours minute minutes week weeks better skip wait forget remind reminding stop note notes memory sorted needs needed kick`.split(
-    /\s+/,
-  ),
+  hour hours minute minutes week weeks better skip wait forget remind reminding stop note notes memory sorted needs needed kick`,
 );
-
-const plainWords = (text: string) => text.toLowerCase().split(/[^a-z\d]+/);
 
 /** "The first one"; at the begin, the last. */
 const PLACES = [['last'], ['first', '1st', 'top'], ['second', '2nd'], ['third', '3rd'], ['fourth', '4th'], ['fifth', '5th']];
@@ -76,10 +73,7 @@ function withoutTime(text: string): string {
 }
 
 /** "To 3" and "for Monday", as a time is read everywhere. */
-const asTime = (text: string): string =>
-  withClock(text)
-    .replace(/\b(?:to|until|till|for|auf) (?=\S)/gi, 'on ')
-    .replace(/\bon (?=\d{1,2}(?::\d\d)?\s*(?:[ap]m|$|o'))/gi, 'at ');
+const asTime = (text: string): string => withClock(text).replace(/\b(?:to|until|till|for|auf) (?=\S)/gi, 'on ');
 
 const isTime = (text: string) => /^\W*$/.test(readMoment(asTime(text), 0, 'UTC')?.rest ?? text);
 
@@ -113,7 +107,7 @@ export function readAim(sentence: string, message: string, isMoved = true): Aim 
   // "Move to Monday the invoice"
   const behind = readMoment(asTime(target), 0, 'UTC')?.rest ?? '';
   const named = target && namesOf(withoutTime(thing)).length === 0 ? `${thing} ${behind}` : thing;
-  const said = plainWords(sentence);
+  const said = saidWords(sentence);
   const parts = sentence.split(/,? and |, /i).map((part) => namesOf(withoutTime(part)));
   const name = RENAME.exec(sentence)?.groups?.name;
   const place = PLACES.findIndex((words) => words.some((word) => said.includes(word)));
@@ -123,7 +117,7 @@ export function readAim(sentence: string, message: string, isMoved = true): Aim 
     beside: namesOf(readMoment(message, 0, 'UTC')?.rest ?? message),
     parts: parts.length > 1 && parts.every(({ length }) => length > 0) ? parts : [],
     // "Scrap the tickets, Tom gets them" names what goes.
-    isAll: plainWords(named).some((word) => ALL.includes(word) || (words.length === 0 && POINTING_AT_ALL.includes(word))),
+    isAll: saidWords(named).some((word) => ALL.includes(word) || (words.length === 0 && POINTING_AT_ALL.includes(word))),
     isEvery: EVERY.test(sentence),
     isForgotten: words.length > 0 && said[0] === 'forget',
     isOverdue: said.includes('overdue'),

@@ -4,7 +4,7 @@ import { isQuestion, sentencesOf } from '../../language/language.ts';
 import { isOnlyTime, readMoment, splitTime, withFirstDay } from '../../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import { withStart } from '../../language/spans.ts';
-import { bare } from '../../language/wording.ts';
+import { bare, inOneLine } from '../../language/wording.ts';
 import { NEED, readTask, type Wish, withoutAsides } from './read-wishes.ts';
 import { isTold } from './wanted-again.ts';
 
@@ -79,11 +79,7 @@ const OCCASION = new RegExp(
   `(?<!\\b(?:minutes?|hours?|days?|weeks?|months?|evening|night))(?:^|,? )(?:when|while|once|(?:before|after)(?=.* ${OWN_NEED})) (?:(?!${OWN_NEED}).)+(?=${OWN_NEED}|$)`,
   'iu',
 );
-const withoutOccasion = (text: string): string =>
-  text
-    .replace(OCCASION, (occasion) => ` ${splitTime(occasion)?.time ?? ''} `)
-    .replace(/\s+/g, ' ')
-    .trim();
+const withoutOccasion = (text: string): string => inOneLine(text.replace(OCCASION, (occasion) => ` ${splitTime(occasion)?.time ?? ''} `));
 
 /** "The steamer is leaking. I want to bring it back on Saturday": one sentence says what is to be done, and the others why. */
 async function readExplained(said: string, reader: Pick<LanguageReader, 'read'>): Promise<Wish | undefined> {
@@ -110,7 +106,7 @@ export async function readPlan(said: string, reader: Pick<LanguageReader, 'read'
   const { time, rest = '' } = (text.length <= LONGEST_PLAN && splitTime(text)) || {};
   if (!time || isQuestion(text) || NO_PLAN.test(text) || sentencesOf(text).length > 1) return undefined;
   const wish = (line: string): Wish => ({ ...readTask(line), isReminder: true, isPlan: true });
-  const [line = '', own = ''] = [text, rest].map((each) => withoutReason(withoutLead(each)).replace(/[\s.!]+$/, ''));
+  const [line = '', own = ''] = [text, rest].map((each) => bare(withoutReason(withoutLead(each))));
   // "Dentist to Friday" moves one, and names none.
   if (/ (?:to|until|till)$/i.test(own)) return undefined;
   if (NEEDED.test(own)) return wish(line.replace(NEED, ''));

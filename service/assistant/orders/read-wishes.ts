@@ -5,7 +5,7 @@ import { isAsking, isQuestion, sentencesOf } from '../../language/language.ts';
 import { COUNT, isOnlyTime, type Repeat, readMoment, readRepeat, splitTime } from '../../language/moments.ts';
 import { begins, ends, holds } from '../../language/phrases.ts';
 import { withStart } from '../../language/spans.ts';
-import { bare, capitalized, withoutQuotes } from '../../language/wording.ts';
+import { bare, capitalized, inOneLine, withoutQuotes } from '../../language/wording.ts';
 import { isSmallTalk } from '../small-talk.ts';
 import { withPartOfDay } from './part-of-day.ts';
 
@@ -223,10 +223,7 @@ const TRAILING = /(?<!\b(?:the|a|my|our))(?:[\s,;:.!?]| (?:instead|and|please|be
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
-  const thing = task
-    .replace(LEADING, '')
-    .replace(TRAILING, '')
-    .replace(/,(?:\s*,)+/g, ',');
+  const thing = task.replace(LEADING, '').replace(TRAILING, '');
   return capitalized(withoutQuotes(thing).trim());
 }
 
@@ -450,7 +447,7 @@ function withTimeInside(line: string): string {
 function readWish(sentence: string, before: readonly string[]): Draft[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
-  const line = withTimeInside(withStart(withoutBetween(withoutAsides(sentence.replace(/\s+/g, ' ').replace(/[ .?!]+$/, '')))));
+  const line = withTimeInside(withStart(withoutBetween(withoutAsides(inOneLine(sentence).replace(/[ .?!]+$/, '')))));
   const wishes = readClauses(line, before);
   const when = splitTime(line);
   if (!when || wishes.some(({ task }) => splitTime(task))) return wishes;
