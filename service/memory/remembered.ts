@@ -110,7 +110,7 @@ const FOR_NOW = new RegExp(
 );
 /** "I have to call Anna" is done one day, unless it is to be done again and again. */
 const TO_DO =
-  /^(?:i|we)(?:['’]ve| have)? (?:still |also )?(?:have to|got to|need to|must|should|want to|ought to)\b(?!.* (?:always|never|every|each)\b)/i;
+  /^(?:(?:i|we)(?:['’]ve| have)? )?(?:still |also )?(?:have to|got to|need to|must|should|want to|ought to)\b(?!.* (?:always|never|every|each)\b)/i;
 
 /** "The 7th of May", or "Tuesday the 7th", stays the same day, whichever weekday and time are told with it. */
 const DATED = new RegExp(

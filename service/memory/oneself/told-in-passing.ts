@@ -6,10 +6,12 @@ import { readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
 import { isForNow, withoutSince } from '../remembered.ts';
 import { stemsIn } from '../taken-back.ts';
 import type { ToldClause } from './clauses-told.ts';
-import { EATEN, readOneself } from './read-oneself.ts';
+import { EATEN, isPast, readOneself } from './read-oneself.ts';
 
 /** From here on, less than one of 25 lines is untrue. */
 const SURE = 0.55;
+/** What somebody did is mostly over: "I counted them twice". Only some of it stays true of them. */
+const SURE_OF_PAST = 0.8;
 /** Where it has the form of a fact besides, only a joke or a story isn't one. */
 const SURE_BY_FORM = 0.05;
 /** "I live in Braga, not Porto" puts something right. */
@@ -18,6 +20,11 @@ const CORRECTING = /^not(?!\p{L})/iu;
 const CALLED = /^call me \p{L}+$/iu;
 /** "Tom said, I'm a nurse" */
 const REPORTING = /(?<!\p{L})(?:asked|claims|reckons|said|says?|told \p{L}+|wrote)\W*$/iu;
+/** "Tom says my back hurts because I sit badly": all that follows is what somebody else makes of it. */
+const REPORTED =
+  /^(?!(?:i|we)(?!\p{L}))(?:(?:my|our|the) )?\p{L}+(?: \p{L}+)?(?:['’]s| is| was| has| still| also| always| just)* (?:claims?|convinced|insists|reckons|said|says|swears|sure|tells|thinks|thought|told)(?!\p{L})/iu;
+/** "Ben and me taking turns", "Nobody talk to me": it isn't so yet. */
+const ONLY_WANTED = /(?<!\p{L})and me \p{L}+ing(?!\p{L})|^(?:every|no)(?:body|one) (?!\p{L}+(?:s|ed)(?!\p{L}))/iu;
 /** Nobody could tell later what it was about: "I find them cheap" */
 const POINTING =
   /(?<!\p{L})(?:it|its|them|they|these|those|this|that|there|here|you|your|s?he|him|his|her|ones?|mine|like that|such|otherwise|instead|after all)(?!\p{L})/iu;
@@ -61,6 +68,7 @@ const isWhole = (text: string): boolean =>
   !OPEN.test(text) &&
   !JUST_NOW.test(text) &&
   !PLANNED.test(text) &&
+  !ONLY_WANTED.test(text) &&
   !/["“”„]/.test(text) &&
   !isQuestion(text) &&
   !isForNow(text.replace(DAY_OFF, '')) &&
@@ -81,7 +89,7 @@ interface Told {
 /** What somebody says of themselves beside whatever they want, in their own words, apart from what is `known` of it. */
 export function toldInPassing(clauses: readonly ToldClause[], known: readonly Told[]): Told[] {
   const stems = new Set(known.flatMap(({ text }) => stemsIn(text)));
-  const condition = clauses.findIndex(({ text }) => CONDITION.test(text));
+  const end = clauses.findIndex(({ text }) => CONDITION.test(text) || REPORTED.test(text));
   return clauses.flatMap((clause, at) => {
     const { text } = clause;
     if (
@@ -91,13 +99,13 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
       MOOD.test(clause.before) ||
       MOOD.test(text) ||
       HALF_STORY.test(text) ||
-      (condition >= 0 && at >= condition) ||
+      (end >= 0 && at >= end) ||
       stemsIn(text).some((stem) => stems.has(stem))
     )
       return [];
     const { likely, section } = readOneself(clause);
     const fact = readFact(text);
-    const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : SURE);
+    const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : isPast(text) ? SURE_OF_PAST : SURE);
     return isSure ? { text: capitalized(withoutSince(text)), section: fact?.section ?? section } : [];
   });
 }
