@@ -3,8 +3,8 @@ import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { isDateWord } from '../language/when.ts';
 import { isFormOfMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
+import { areAlike, figuresIn, isIn, withoutFigures } from './days-and-numbers.ts';
 import { RELATIVE, readFact, relativeIn } from './fact-forms.ts';
-import { areAlike, figuresIn, isIn, withoutFigures } from './figures.ts';
 import { areTwo, isOwnedByOther, PAST, WISHED } from './outdated.ts';
 import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
 

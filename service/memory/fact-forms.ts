@@ -56,6 +56,8 @@ const OF_THE_MOMENT = new RegExp(
   `\\b(?:this|that|these|those|it|them|ones?|mine|yours|${WEEKDAY}s?|the .+ (?:to|over) the|(?:the|your) (?:first|second|third|last|next|other|old|new|former|latter))\\b`,
   'i',
 );
+/** Whom somebody is allergic to, or prefers, nobody could tell later. */
+const SOMEBODY = /^(?:her|him|his|their|you|your)(?!\p{L})/iu;
 /** "My cat" would be Zelu's own, once a sentence says "you". */
 const OF_THE_SPEAKER = /\b(?:I|me|my|mine|myself|we|us|our|ours)\b/;
 
@@ -170,7 +172,7 @@ const FORMS: readonly Form[] = [
     ...{ only: 'birthday', value, section: 'basics', tells: { your: `birthday is ${/ of /.test(value) ? 'the ' : ''}${value}` } },
   })),
   form(`i(?:['’]ll be| turn|['’]m turning) \\d+ on (?:the )?(?<value>${DAY}(?: of)? ${MONTH}|${MONTH} ${DAY})`, (value) => ({
-    ...{ only: 'birthday', value, section: 'basics', tells: { your: `birthday is on ${/^\d/.test(value) ? 'the ' : ''}${value}` } },
+    ...{ only: 'birthday', value, section: 'basics', tells: { your: `birthday is on ${/^\d+\p{L}/u.test(value) ? 'the ' : ''}${value}` } },
   })),
   form(
     `(?:my|our) (?<who>${RELATIVE})(?: is (?:called|named)|['’]s (?:called|named|name is)) (?<value>.+?)(?:(?:,? (?:and|but)|,) s?he(?:['’]s)? .*)?`,
@@ -312,7 +314,8 @@ export function readFact(line: string): PersonalFact | undefined {
   for (const { pattern, isNamed, isHabit, toFact } of FORMS) {
     const { value, who = '' } = pattern.exec(withoutEnd(line))?.groups ?? {};
     if (!value) continue;
-    if (isHabit ? isForNow(line) : isNamed ? !NAME.test(value) || ON_DAYS.test(value) : OF_THE_MOMENT.test(value)) continue;
+    if (isHabit ? isForNow(line) : isNamed ? !NAME.test(value) || ON_DAYS.test(value) : OF_THE_MOMENT.test(value) || SOMEBODY.test(value))
+      continue;
     const fact = toFact(value, who.toLowerCase());
     return OF_THE_SPEAKER.test(value) ? { ...fact, tells: undefined } : fact;
   }

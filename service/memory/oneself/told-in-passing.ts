@@ -41,7 +41,7 @@ const JUST_NOW = new RegExp(
     "(?:i['’]m|i am|we['’]re|we are) \\p{L}+ing$",
     'for (?:\\p{L}+|\\d+) (?:minutes?|hours?)|till?|until|so far|for now',
     `since (?:${NUMBER}|\\d{1,2}|${WEEKDAY}|breakfast|last|lunch|noon|this|yesterday)`,
-    "(?:can['’]?t|cannot|can (?:barely|hardly)) (?:believe|come|decide|find|log in|make it|open|sleep(?=$|,)|stop|think|wait)",
+    "(?:can['’]?t|cannot|can (?:barely|hardly)) (?:believe|come|decide|find|log in|make it|open|sleep(?=$|,)|stop|talk(?! to)|think|wait)",
     'have no (?:battery|clue|idea|internet|patience|reception|signal|time|words)',
   ].join('|')})(?![\\p{L}\\d])`,
   'iu',
