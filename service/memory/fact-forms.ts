@@ -283,13 +283,22 @@ const LASTING = new RegExp(
   'iu',
 );
 
+/** "Lorna can't swim for a month" */
+const FOR_A_WHILE =
+  /(?<!\p{L})for (?:an?|another|the next|the rest of|\p{L}+|\d+)(?: few| couple of)? (?:days?|weeks?|fortnight|months?)(?! an? )(?!\p{L})/iu;
+
 /** What a sentence says outright of somebody for good, without what follows from it: "My sister Ida is a vet in Porto" */
 export function saidOf(names: readonly string[], sentence: string): string | undefined {
   const [clause = ''] = withoutLead(sentence).split(/[,;]? (?=(?:and|but|so|because) )|[,;] /i);
   const about = fold(clause).replace(/^(?:my|our) \p{L}+ (?=\p{L})/u, '');
   const name = names.find((each) => about.startsWith(`${fold(each)} `));
   const said = name !== undefined && LASTING.test(about.slice(name.length + 1));
-  return said && !isAsking(sentence) && !isForNow(clause) && !OF_THE_MOMENT.test(clause) && !UNREAL.test(sentence)
+  return said &&
+    !isAsking(sentence) &&
+    !isForNow(clause) &&
+    !FOR_A_WHILE.test(clause) &&
+    !OF_THE_MOMENT.test(clause) &&
+    !UNREAL.test(sentence)
     ? capitalized(withoutEnd(clause))
     : undefined;
 }
@@ -303,7 +312,8 @@ export function relationIn(names: readonly string[], sentence: string): string |
       names.some((each) => fold(each) === fold(name)) && (isFirstName(of) || (/^\p{Lu}/u.test(of) && !isMostSpoken(of))),
   );
   const { of = '', who = '' } = found?.groups ?? {};
-  return found && `${capitalized(of)}’s ${who.toLowerCase()}`;
+  // "Mum's budgie Gerald" is nobody to have a page.
+  return found && !isPet(who.toLowerCase()) ? `${capitalized(of)}’s ${who.toLowerCase()}` : undefined;
 }
 
 const withoutEnd = (sentence: string): string => sentence.replace(/[\s.!]+$/u, '');

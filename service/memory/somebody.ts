@@ -23,6 +23,10 @@ export const isRelative = (word: string): boolean => IS_RELATION.test(word);
 /** What others say, without their relatives, who aren't the user's. */
 export const withoutRelatives = (text: string): string => text.replace(RELATION, '–');
 
+const OF_SOMEBODY = new RegExp(`(?<=\\p{L}['’]s )${RELATION.source}`, 'giu');
+/** What users say themselves, without "Dev's mum", who isn't theirs either. */
+export const withoutOthersRelatives = (text: string): string => text.replace(OF_SOMEBODY, '–');
+
 /** So many of the texts show it. */
 const SHARE = 1 / 5;
 
@@ -34,6 +38,9 @@ export function isSomebody(name: string, texts: readonly string[]): boolean {
     `${name}(?:['’]s)? (?:(?:\\p{Ll}+|\\p{Ll}+['’]t) ){0,6}?\\p{Ll}+, s?he(?!\\p{L})`,
     `${name}['’]?s (?:${BODY_AND_KIN})(?!\\p{L})`,
     `${name} (?:(?:also|always|never|just|really) )?(?:${DOES})(?!\\p{L})`,
+    // "Nils told me in the car that he wants to stop"
+    `${name} (?:told|asked|promised|texted|rang|showed) (?:me|us) [^.!?]*?(?<!\\p{L})s?he(?!\\p{L})`,
+    `${name} (?:beat|bet|dared|forgave|hit|kissed|missed|taught|woke) (?:me|us)(?!\\p{L})`,
     // "Nils has his hat on"
     `${name} (?:has|had|gets|got|took|takes|lost|wants|wears|left|forgot) (?:his|her)(?!\\p{L})`,
     `(?:wife|husband|partner|girlfriend|boyfriend|son|daughter|sister|brother|boss) is(?: called)? ${name}(?!\\p{L})`,
@@ -41,6 +48,13 @@ export function isSomebody(name: string, texts: readonly string[]): boolean {
     // "Thanks, Aga." "Did you read it, Aga?"
     `(?:thanks|thank you|hi|hey|hello|oh|sorry|you\\b[^.?!]*), ${name}[.?!]`,
   ].map((sign) => new RegExp(`(?<!\\p{L}|(?:^|\\s)(?:${LIVING}) )${sign}`, 'iu'));
+  // "Nils came to the door with his hat off": small words alone stand between, so that "he" is nobody else.
+  signs.push(
+    new RegExp(
+      `(?<!\\p{L}|(?:${LIVING}) )${name} (?:(?!(?:my|our|that|when|where|who|whose)(?!\\p{L}))\\p{Ll}+ ){1,8}(?:s?he|his|her)(?!\\p{L})`,
+      'u',
+    ),
+  );
   // "Anna Lena"
   const isSecond = (text: string) => {
     const [, first = ''] = new RegExp(`(\\p{L}+) ${name}(?!\\p{L})`, 'iu').exec(text) ?? [];

@@ -46,6 +46,8 @@ it.each<[string, string | undefined]>([
   ['Felix is moving to Oslo in March, new job, and asked if I take his cat', '“Felix is moving to Oslo in March”'],
   ['Felix needs the Wednesdays', undefined],
   ['Felix has the keys', undefined],
+  ['Felix lost his job in May', '“Felix lost his job in May”'],
+  ['Felix lost a glove in May', undefined],
   ['Felix wants to go home now, at 5', undefined],
   ['Felix wants to borrow it', undefined],
   ['Does Felix want a new bike?', undefined],

@@ -382,6 +382,8 @@ export class PersonDocuments {
     const findLast = store.prepare<[number], number>('SELECT ifnull(max(id), 0) FROM listening WHERE account = ? AND end_at > 0').pluck();
     const last = findLast.get(account) ?? 0;
     if (this.#heardOfClosest.get(account) === last) return;
+    // Who was close by some notes may be nobody by the next ones.
+    people.setUnmetStale(account);
     for (const name of closestTo(account, this.#sources)) {
       const known = people.namesakes(account, name)[0] ?? people.met(account, { name, email: '' });
       const person = known && people.details(account, known.id);
