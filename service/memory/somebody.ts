@@ -27,6 +27,15 @@ const OF_SOMEBODY = new RegExp(`(?<=\\p{L}['’]s )${RELATION.source}`, 'giu');
 /** What users say themselves, without "Dev's mum", who isn't theirs either. */
 export const withoutOthersRelatives = (text: string): string => text.replace(OF_SOMEBODY, '–');
 
+/** "Nils came to the door with his hat off", "I showed Nils the plans. He laughed": nobody else is named in between, who could be meant. */
+const pronounsAfter = (name: string): RegExp[] => {
+  const named = `(?<!\\p{L}|(?:^|\\s)(?:${LIVING}) )${name}`;
+  return [
+    new RegExp(`${named} (?!(?:is|was) )(?:(?!(?:my|our|who|whose)(?!\\p{L}))\\p{Ll}+ ){1,10}(?:s?he|his|her)(?!\\p{L})`, 'u'),
+    new RegExp(`${named}(?!\\p{L})[^\\p{Lu}.!?]*[.!?] (?:He|She|His|Her)(?!\\p{L})`, 'u'),
+  ];
+};
+
 /** So many of the texts show it. */
 const SHARE = 1 / 5;
 
@@ -48,13 +57,7 @@ export function isSomebody(name: string, texts: readonly string[]): boolean {
     // "Thanks, Aga." "Did you read it, Aga?"
     `(?:thanks|thank you|hi|hey|hello|oh|sorry|you\\b[^.?!]*), ${name}[.?!]`,
   ].map((sign) => new RegExp(`(?<!\\p{L}|(?:^|\\s)(?:${LIVING}) )${sign}`, 'iu'));
-  // "Nils came to the door with his hat off": small words alone stand between, so that "he" is nobody else.
-  signs.push(
-    new RegExp(
-      `(?<!\\p{L}|(?:${LIVING}) )${name} (?:(?!(?:my|our|that|when|where|who|whose)(?!\\p{L}))\\p{Ll}+ ){1,8}(?:s?he|his|her)(?!\\p{L})`,
-      'u',
-    ),
-  );
+  if (/^\p{Lu}/u.test(name)) signs.push(...pronounsAfter(name));
   // "Anna Lena"
   const isSecond = (text: string) => {
     const [, first = ''] = new RegExp(`(\\p{L}+) ${name}(?!\\p{L})`, 'iu').exec(text) ?? [];

@@ -209,8 +209,9 @@ export class TopicGatherer {
     const { topics } = this.#context;
     const [name] = topics.wordsOf(topic);
     if (!name) return;
-    const isTelling = !people.has(fold(name)) && new TopicQuotes(topic, this.#context).isTelling();
     const passages = passagesOf(topic, topics).map((passage) => withoutNames(passage, considered));
+    const isPerson = people.has(fold(name)) || (isName(name) && isSomebody(name, passages));
+    const isTelling = !isPerson && new TopicQuotes(topic, this.#context).isTelling();
     topics.describe(topic.id, titleOf(name, passages), isTelling);
   }
 

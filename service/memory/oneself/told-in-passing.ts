@@ -3,7 +3,7 @@ import { isQuestion } from '../../language/language.ts';
 import { fold } from '../../language/stem.ts';
 import { capitalized } from '../../language/wording.ts';
 import { readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
-import { isForNow, withoutSince } from '../remembered.ts';
+import { isForNow, isStatement, withoutSince } from '../remembered.ts';
 import { stemsIn } from '../taken-back.ts';
 import type { ToldClause } from './clauses-told.ts';
 import { EATEN, isPast, readOneself } from './read-oneself.ts';
@@ -32,6 +32,10 @@ const OF_ONESELF = new RegExp(
   `(?<!\\p{L})(?:i|i['’]\\p{L}+|me|my|we|we['’]\\p{L}+|our|us)(?!\\p{L})|^(?:allergic|been|can['’]t|don['’]t|never|no (?:${EATEN})|vegan|vegetarian)(?!\\p{L})`,
   'iu',
 );
+const SELF = /(?<!\p{L})(?:i|i['’]\p{L}+|me|my|we|we['’]\p{L}+|our|us)(?!\p{L})/iu;
+/** "The cat gets half a tin, and never any milk": what has no subject is said of the one before. */
+const isOfOther = (text: string, before: readonly ToldClause[]): boolean =>
+  !SELF.test(text) && before.some((clause) => isStatement(clause.text)) && !before.some((clause) => SELF.test(clause.text));
 /** What is yet to come or to be done, or was only begun to be said */
 const OPEN =
   /^(?:i|we)(?:['’]ll| will|(?:['’]ve| have)? got to| have to| must| need to| should)(?!\p{L})|(?<!\p{L})(?:am|and|been|did|do|doing|is|never|not|nothing|or|so|seen|the|then|to|was)$/iu;
@@ -99,6 +103,7 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
       MOOD.test(clause.before) ||
       MOOD.test(text) ||
       HALF_STORY.test(text) ||
+      isOfOther(text, clauses.slice(0, at)) ||
       (end >= 0 && at >= end) ||
       stemsIn(text).some((stem) => stems.has(stem))
     )
