@@ -46,6 +46,7 @@ it.each([
   ['I’ll give Marta the glasses back.', false],
   ['And I’m moving to Ghent on the first of May.', true],
   ['I’m flying to Crete on the third of April, with my mother.', true],
+  ['I’m giving notice at the bakery in March.', true],
   ['I’m driving to Ghent on Friday, I can take you.', false],
   ['I’m going to do the announcing instead.', false],
   ['I’ll have to ask the warden.', true],

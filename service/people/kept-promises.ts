@@ -49,7 +49,7 @@ const EXCUSE =
 
 /** "And I'm moving to Ghent in May": it is their own life, but "I'm driving to Ghent, I can take you" isn't. */
 const OWN_NEWS =
-  /(?<!\p{L})(?:[Ii]['’]?m|[Ii] am|[Ww]e['’]re|[Ww]e are|(?:[Ii]|[Ww]e)(?:['’]ll| will) be) (?:(?:also|now|just) )?(?:moving (?:to|in|into|out|house|away|back)|flying|travelling|traveling|emigrating|retiring|expecting|turning|sailing|(?:driving|cycling|heading|going|off|away) (?:to (?:\p{Lu}|the (?:sea|coast|mountains|seaside))|on (?:holiday|vacation|leave)|away|abroad|home)|in \p{Lu}|on (?:holiday|vacation|leave)|getting (?:married|engaged|divorced)|having (?:an? (?:baby|operation)|surgery))(?!.*(?<!\p{L})(?:you|your)(?!\p{L}))/u;
+  /(?<!\p{L})(?:[Ii]['’]?m|[Ii] am|[Ww]e['’]re|[Ww]e are|(?:[Ii]|[Ww]e)(?:['’]ll| will) be) (?:(?:also|now|just) )?(?:moving (?:to|in|into|out|house|away|back)|flying|travelling|traveling|emigrating|retiring|expecting|turning|sailing|(?:driving|cycling|heading|going|off|away) (?:to (?:\p{Lu}|the (?:sea|coast|mountains|seaside))|on (?:holiday|vacation|leave)|away|abroad|home)|in \p{Lu}|on (?:holiday|vacation|leave)|giving (?:my |in my )?notice|quitting (?:my|the)|getting (?:married|engaged|divorced)|having (?:an? (?:baby|operation)|surgery))(?!.*(?<!\p{L})(?:you|your)(?!\p{L}))/u;
 
 /** "I'll have to ring the council", "I can't drive the van": what somebody must do or can't, they have promised nobody. */
 const BOUND =
