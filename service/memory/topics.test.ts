@@ -71,6 +71,7 @@ it.each<[string, readonly string[], string[]]>([
   ['Italian', ['Il contratto me lo manda lei.', 'Ho il contratto in ufficio.', 'Il contratto non me lo ha mandato, no.'], []],
   ['German with names', ['Ich bin in Lissabon und Porto.', 'Morgen Lissabon und Porto.', 'Das Hotel Lissabon und Porto ist gut.'], []],
   ['whom no list of names has', ['Beata is back, she called.', 'I had tea with Beata.', 'Beata’s sister is here.'], []],
+  ['their grandmother abroad', ['Nonna is back with her stick.', 'I had tea with Nonna.', 'Nonna’s knee hurts.'], ['Nonna']],
   ['their mother', ['Mum is back, she called.', 'I had tea with Mum.', 'Mum’s sister is here.'], ['Mum']],
   [
     'what is only on the way',

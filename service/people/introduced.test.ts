@@ -20,6 +20,7 @@ it.each<[string, string | undefined, string | undefined]>([
   ['our kids ben, ida and tom want a dog', 'child', undefined],
   ['ben and ida, my sisters', 'sister', undefined],
   ['my little sister ida won', 'sister', undefined],
+  ['ida isn’t the manager here. ida is my deputy', 'deputy', undefined],
   ['i’m tom, i fix bikes. wife is ida, we live in Hull', 'wife', undefined],
   ['ida is 9 and is our foster daughter', 'foster daughter', undefined],
   ['is ida my boss?', undefined, undefined],
