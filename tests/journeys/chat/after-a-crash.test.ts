@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { storeText } from '../../support/stored-files.ts';
@@ -47,9 +48,8 @@ it('shows that an answer was cut off, and gets it whole', async () => {
   const file = { name: 'Plan.md', mimeType: 'text/markdown', buffer: Buffer.from(text) };
   await page.locator('input[type=file]').last().setInputFiles(file);
   await composer().fill('Show me this file');
-  await page.locator('[aria-label="Send"]:enabled').waitFor();
   await journey.service.control('switch', { answerPace: 2 });
-  await composer().press('Enter');
+  await pressSend(composer());
   await answers().getByText('Paragraph 1 of the plan.').waitFor();
   await journey.application.stop();
   await journey.service.stop();

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { storePastSession } from '../../support/meeting.ts';
@@ -113,9 +114,10 @@ it('has the task about a topic, and the file that came of it', async () => {
 
 it('answers a question about the topic beside its page', async () => {
   await button('Ask Zelu').click();
-  await page.getByRole('textbox', { name: /Zelu$/ }).filter(seen).click();
+  const field = page.getByRole('textbox', { name: /Zelu$/ }).filter(seen);
+  await field.click();
   await page.keyboard.type('What is still open?');
-  await page.keyboard.press('Enter');
+  await pressSend(field);
   await answer()
     .getByText(/lisbon/i)
     .first()
