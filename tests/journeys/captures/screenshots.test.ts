@@ -39,10 +39,10 @@ const overlays = () =>
     .pages()
     .filter((each) => each.url().endsWith('/~blank'));
 
-/** The still picture that lies over the screen. */
+/** The still picture that lies over the screen, once keys reach it. */
 async function overlay(): Promise<Page> {
   const cover = await until(() => overlays()[0], 'the overlay');
-  await cover.waitForFunction(() => innerWidth === 1440 && document.querySelector('canvas')?.width === 1440);
+  await cover.waitForFunction(() => innerWidth === 1440 && document.querySelector('canvas')?.width === 1440 && document.hasFocus());
   return cover;
 }
 

@@ -15,8 +15,13 @@ import { within } from '../../support/within.ts';
 const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true });
 let page: Page;
 
-const refuse = (route: string) =>
-  journey.service.control('switch', { refuse: { route: `POST /agent/${route}`, code: 50000, status: 500, message: 'The disk is full' } });
+const refuse = (route: string, times?: number) =>
+  journey.service.control('switch', {
+    refuse: { route: `POST /agent/${route}`, code: 50000, status: 500, message: 'The disk is full', times },
+  });
+/** News of the meetings before may have a page ask again at any time, and would take its failure away. */
+const ALWAYS = 100;
+const accept = () => journey.service.control('switch', { refuse: null });
 
 const seen = { visible: true } as const;
 const { button, answer } = within(() => page);
@@ -46,19 +51,21 @@ beforeAll(async () => {
 });
 
 it('leads from the overview to a topic, and from each of its moments to the source', async () => {
-  await refuse('memory-home');
+  await refuse('memory-home', ALWAYS);
   await button('Memory').click();
   await page.getByText('memory is offline').waitFor();
   // A 0 would say that all is lost.
   await button('Topics').waitFor();
   await shoot(page, 'overview-failed');
+  await accept();
   await button('Retry').click();
   await button('1 Topics').waitFor();
   await button('Retry').waitFor({ state: 'detached' });
-  await refuse('topic-list');
+  await refuse('topic-list', ALWAYS);
   await button('1 Topics').click();
   await page.getByText("Couldn't load topics.").waitFor();
   await shoot(page, 'topics-failed');
+  await accept();
   await button('Retry').click();
   await card('Lisbon').getByText('New', { exact: true }).waitFor();
   await shoot(page, 'topics');
