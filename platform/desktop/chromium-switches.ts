@@ -63,6 +63,7 @@ export function commonSwitches(directory: string, hostRules: readonly string[] =
     `--component-updater=url-source=${NOWHERE}`,
     `--gaia-url=${NOWHERE}`,
     `--google-base-url=${NOWHERE}`,
+    `--gcm-checkin-url=${NOWHERE}`,
     '--disable-sync',
     '--disable-breakpad',
     `--disable-features=${DISABLED_FEATURES.join()}`,
