@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { CARD_COMPONENTS, componentCards } from '../../support/card-components.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shoot } from '../../support/shots.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
@@ -30,7 +31,7 @@ const openChat = async (title: string) => {
 };
 const ask = async (text: string) => {
   await field().fill(text);
-  await field().press('Enter');
+  await pressSend(field());
 };
 const showCards = (chat_id: number, cards: readonly unknown[]) => journey.service.control('message', { account: 1, chat_id, cards });
 
