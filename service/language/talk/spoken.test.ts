@@ -35,6 +35,8 @@ it.each<[said: string, ...tasks: string[]]>([
   ['I’ll write the new lease, anyway, and send it to you.', 'write the new lease and send it to you'],
   ['I’ll do the fan, I’m the only one who fits behind there.', 'do the fan'],
   ['I’m emailing the landlord tomorrow.', 'email the landlord tomorrow'],
+  ['I’ll send the samples out on Monday, and people have them over Easter.', 'send the samples out on Monday'],
+  ['I’ll ring the guide, then, and the ferry.', 'ring the guide and the ferry'],
   ['You’ll have a draft by Friday.', 'give you a draft by Friday'],
   ['You’ll have to wait until Friday.'],
   ['I’ll come over and talk to the crew on Friday.', 'talk to the crew on Friday'],
