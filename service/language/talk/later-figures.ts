@@ -150,6 +150,8 @@ class Corrections {
     const isLast = taken && !said.figures.some(({ at }) => at >= end);
     // "Can I, sorry, I've been calculating" only interrupts.
     if (isLast && taken.index > 0 && said.figures.length === 0) return;
+    // "I mean, she won't jump for joy" only goes on.
+    if (isLast && /i mean/iu.test(taken[0]) && /\p{L}/u.test(said.text.slice(end))) return;
     const later = taken ? (isLast ? this.#ahead(place)[0] : nextIn(said, end)) : this.#settledBy(said, place);
     for (const each of later ? [later, ...besides(later, said)] : []) {
       const wrong = this.#lastBefore(place, each);
