@@ -33,6 +33,7 @@ it.each<[said: string, ...tasks: string[]]>([
   ['I can lend you my tent.', 'lend you my tent'],
   ['I’ll call the city and ask if we need a permit.', 'call the city and ask if we need a permit'],
   ['I’ll write the new lease, anyway, and send it to you.', 'write the new lease and send it to you'],
+  ['I’ll drive over on Friday, swap the two bad ones, and have a look at the — ah, no.', 'drive over on Friday, swap the two bad ones'],
   ['I’ll do the fan, I’m the only one who fits behind there.', 'do the fan'],
   ['I’m emailing the landlord tomorrow.', 'email the landlord tomorrow'],
   ['I’ll send the samples out on Monday, and people have them over Easter.', 'send the samples out on Monday'],

@@ -92,6 +92,8 @@ const PERSON = "(?:i|we|you|he|she|it|they|people|that|there|this|what|who|let|e
 const ASKING = '\\b(?:ask|check|see|find out|know|decide|look)(?: (?!and|but|so|because)\\p{L}+){0,2}';
 /** Where another sentence begins. */
 const NEXT_SENTENCE = [
+  // "Swap the bad ones and have a look at the — ah, no": that part was broken off.
+  /(?:,? and (?:(?! and ).)*)? (?:the|an?|my|your|our|their|his|her|to|at|of|with|for|and) ,.*$/iu,
   new RegExp(
     `(?<!${ASKING}),? (?:and|but|so|because|then|or|if|when|while|okay|before|until|after|once|unless|since|as soon as|now that|though|although|as) (?:then )?(?:(?:my|your|our|his|her|their|the) \\p{L}+ (?:is|are|was|has|can|will)|${PERSON}) .*$`,
     'iu',
