@@ -9,18 +9,18 @@ export interface Passage {
 }
 
 /** Nobody reads on in a longer one. */
-const MOST_WORDS = 50;
+const MOST_WORDS = 60;
 /** What is worth less is left out, and so are long sentences that tell little for their length. */
 const LEAST_WORTH = 0.1;
-const LEAST_WORTH_OF_WORD = 0.02;
+const LEAST_WORTH_OF_WORD = 0.015;
 /** What leads from one to the next may be worth less. */
 const LEAST_BETWEEN = 0.05;
 /** With more left out between them, two statements have nothing to do with each other. */
 const MOST_LEFT_OUT = 8;
 /** What a word costs whoever reads it, and a passage of its own, beside what they are worth. */
-const COST_OF_WORD = 0.025;
-const COST_OF_PASSAGE = 0.4;
-/** A question belongs to its answer, and what only points at something to what is said before. */
+const COST_OF_WORD = 0.022;
+const COST_OF_PASSAGE = 0.5;
+/** A question belongs to its answer, what somebody says at once belongs together, and what only points at something to what is said before. */
 const COST_OF_CUT = 0.3;
 const COST_OF_POINTING = 0.15;
 /** So soon people answer, and so much an answer has to be worth to be read with its question. */
@@ -81,8 +81,11 @@ export function passagesIn(all: readonly Statement[], worth: readonly number[], 
   const isApart = (one: Kept, next: Kept | undefined) =>
     next !== undefined && (next.place - one.place > MOST_LEFT_OUT + 1 || subjects[next.place] !== subjects[one.place]);
   const costOfCut = (at: number) => {
-    const [asked, next] = [kept[at - 1], kept[at]];
-    return asked?.said.isQuestion && next && next.place - asked.place <= ANSWERED ? COST_OF_CUT : 0;
+    const [last, next] = [kept[at - 1], kept[at]];
+    if (!last || !next) return 0;
+    const isAsked = last.said.isQuestion && next.place - last.place <= ANSWERED;
+    const goesOn = last.said.speaker === next.said.speaker && next.place - last.place === 1;
+    return isAsked || goesOn ? COST_OF_CUT : 0;
   };
   /** The most that all before each place are worth, and where the last passage begins that ends there. */
   const best = [0];

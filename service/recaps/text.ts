@@ -7,6 +7,7 @@ import { MOST_CHAT, needsContext } from './context.ts';
 import { isLong, readLong, summaryOf } from './long-talks.ts';
 import { inOrder, OUTCOMES, type Outcome, type OutcomeLine } from './outcome-lines.ts';
 import { mayTell, outcomesIn, type SaidTasks } from './outcomes.ts';
+import { quoteTalk } from './read-outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
 import { WorthReader } from './worth.ts';
 
@@ -193,7 +194,7 @@ async function writeLong(
     chapters: chapters.flatMap(({ title }, at) => {
       const own = rest.filter(({ place }) => subjects.of[place] === at).toSorted((a, b) => b.weight - a.weight);
       const points = own.slice(0, MOST_OF_CHAPTER).toSorted((a, b) => a.place - b.place);
-      return points.length > 0 ? { title, points: points.map(({ text }) => text) } : [];
+      return points.length > 0 ? { title, points: points.map(({ from }) => quoteTalk(from)) } : [];
     }),
   };
 }

@@ -36,8 +36,10 @@ const AGREES =
 export class WorthReader {
   readonly #all: readonly Statement[];
   readonly #weights: Weights;
-  /** Where something with the same beginning is said. */
-  readonly #places = new Map<string, number[]>();
+  /** Where something with the same beginning is said first, and where last. */
+  readonly #reach = new Map<string, { readonly first: number; last: number }>();
+  /** What else with the same beginning is said near each statement. */
+  readonly #near: ReadonlySet<string>[];
   /** How much each speaker says compared with the others: whoever leads a talk sums it up. */
   readonly #ranks: ReadonlyMap<string, number>;
   readonly #read: Worth[] = [];
@@ -46,12 +48,15 @@ export class WorthReader {
     this.#all = all;
     this.#weights = weights;
     const times = new Map<string, number>();
+    const near = all.map(() => new Set<string>());
+    this.#near = near;
     for (const [place, { speaker, stems }] of all.entries()) {
       times.set(speaker, (times.get(speaker) ?? 0) + 1);
       for (const stem of stems) {
-        const places = this.#places.get(stem);
-        if (places) places.push(place);
-        else this.#places.set(stem, [place]);
+        const reach = this.#reach.get(stem);
+        if (reach && place - reach.last <= NEAR) for (const at of [reach.last, place]) near[at]?.add(stem);
+        if (reach) reach.last = place;
+        else this.#reach.set(stem, { first: place, last: place });
       }
     }
     const speakers = [...times].toSorted((a, b) => b[1] - a[1]);
@@ -70,11 +75,10 @@ export class WorthReader {
   featuresAt(place: number): string[] {
     const said = this.#all[place];
     if (!said) return [];
-    const count = (isThere: (away: number) => boolean) =>
-      [...said.stems].filter((stem) => this.#places.get(stem)?.some((other) => isThere(other - place))).length;
-    const near = count((away) => away !== 0 && Math.abs(away) <= NEAR);
-    const far = count((away) => Math.abs(away) > FAR);
-    const later = count((away) => away > NEAR);
+    const reaches = [...said.stems].flatMap((stem) => this.#reach.get(stem) ?? []);
+    const near = this.#near[place]?.size ?? 0;
+    const far = reaches.filter(({ first, last }) => place - first > FAR || last - place > FAR).length;
+    const later = reaches.filter(({ last }) => last - place > NEAR).length;
     return [
       ...featuresOf(said.words, said.isQuestion).map((feature) => `"${feature}"`),
       ...marksOf(said),
