@@ -86,7 +86,8 @@ export async function readLong(
 /** So many subjects make a summary, and so many words of a line tell its outcome. */
 const MOST_SUBJECTS = 4;
 const MOST_KEY_WORDS = 25;
-/** What only points at something has to tell so much more. */
+/** Each statement has to be worth that, and what only points at something so much more. */
+const COST_OF_STATEMENT = 0.2;
 const COST_OF_POINTING = 0.3;
 
 /** The statements of a line that tell the most of it. */
@@ -94,7 +95,7 @@ function keyOf({ from }: Candidate, worthOf: (said: Statement) => number): reado
   const parts = from.flatMap((_, start) => from.slice(start).map((_, more) => from.slice(start, start + more + 1)));
   const short = parts.filter((part) => part.length === 1 || part.flatMap(({ words }) => words.split(' ')).length <= MOST_KEY_WORDS);
   const weigh = (part: readonly Statement[]) =>
-    part.reduce((sum, said) => sum + worthOf(said), part[0] && needsContext(part[0]) ? -COST_OF_POINTING : 0);
+    part.reduce((sum, said) => sum + worthOf(said) - COST_OF_STATEMENT, part[0] && needsContext(part[0]) ? -COST_OF_POINTING : 0);
   return short.toSorted((one, other) => weigh(other) - weigh(one))[0] ?? from;
 }
 
