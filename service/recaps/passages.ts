@@ -31,7 +31,7 @@ const wordsOf = ({ words }: Statement) => words.split(' ').length;
 const isVague = ({ points, things, stems }: Statement) => points !== undefined || (things.length === 0 && stems.size < 2);
 
 /** "If they get here on Monday, then I —" */
-const BROKEN_OFF = /(?:[—–-]|\.\.|…|\s\.)$/u;
+const BROKEN_OFF = /(?:[—–-] ?[.?!]?|\.\.|…|\s\.)$/u;
 /** What is said in passing: "Ten! Please, ten." */
 const FILLER = /^(?:yes|no|okay|yeah|sorry|please|then|oh|ah|the|a|wait|it['’]s)$/iu;
 const LONGEST_ECHO = 8;
