@@ -71,7 +71,10 @@ export async function readLong(
   }
   const times = count(statements.flatMap(namesOf));
   const places = new Map(statements.map((said, place) => [said, place]));
-  const lines = passagesIn(statements, worth, of).map(({ from, value }) => {
+  await nextTurn();
+  const passages = passagesIn(statements, worth, of);
+  await nextTurn();
+  const lines = passages.map(({ from, value }) => {
     const own = from.map((said) => places.get(said) ?? 0);
     const [place = 0, lastPlace = place] = [own[0], own.at(-1)];
     const worths = own.map((at) => reader.at(at));

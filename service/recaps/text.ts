@@ -187,6 +187,7 @@ async function writeLong(
   const subjects = { of: statements.map(({ startMs }) => chapterAt.get(startMs) ?? 0), titles: chapters.map(({ title }) => title) };
   const { lines, rest } = await readLong(statements, worth, subjects);
   if (lines.length === 0) return undefined;
+  await nextTurn();
   return {
     content_state: 'substantive',
     summary: summaryOf(lines, statements, worth, subjects).map(plain).join('\n\n'),
@@ -221,6 +222,7 @@ export async function writeRecap(spoken: readonly SpokenChapter[], tasks?: SaidT
     return { ...LITTLE, title, summary: toText(mostTelling(statements, times, 1)) };
   }
   const worth = new WorthReader(statements);
+  await nextTurn();
   const long = isLong(statements) ? await writeLong(heard, statements, worth) : undefined;
   if (long) return { ...long, title };
   const lines = await outcomesIn(statements, MOST_LINES, tasks, worth);
