@@ -26,12 +26,16 @@ export function isSameThing(title: string, other: string): boolean {
   return few.length > 0 && wordsIn(many.join(' '), few, false).length === few.length;
 }
 
-/** "Gregor" is Gregor Voss, but "Gregor Lind" isn't. */
+/** "Gregor" and "Voss" are Gregor Voss, but "Gregor Lind" and "Ida Voss" aren't. */
 function patternOf({ name }: MeetingPerson): RegExp | undefined {
   const [first = '', ...others] = name.split(' ');
   if (!/^\p{Lu}/u.test(first)) return undefined;
   const last = escapePattern(others.join(' '));
-  return new RegExp(`(?<!\\p{L})${escapePattern(first)}(?!\\p{L})${last && `(?: ${last}(?!\\p{L})|(?! \\p{Lu}))`}`, 'u');
+  if (!last) return new RegExp(`(?<!\\p{L})${escapePattern(first)}(?!\\p{L})`, 'u');
+  return new RegExp(
+    `(?<!\\p{L})${escapePattern(first)}(?!\\p{L})(?: ${last}(?!\\p{L})|(?! \\p{Lu}))|(?<!\\p{L}|\\p{Lu}\\p{L}+ )${last}(?!\\p{L})`,
+    'u',
+  );
 }
 
 /** Of single words, only names connect: a budget is something else wherever people talk of one. */

@@ -4,9 +4,10 @@ import { recapLink } from '../assistant/links.ts';
 import type { ServiceContext } from '../context.ts';
 import { fileNameOf } from '../files/file-name.ts';
 import { say } from '../i18n/texts.ts';
+import { sentencesOf } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { fold } from '../language/stem.ts';
-import { describeClock, describeDay } from '../language/wall-clock.ts';
+import { DAY_SECONDS, describeClock, describeDay } from '../language/wall-clock.ts';
 import { listed } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import { WHOLE_SESSION } from '../listening/stretch.ts';
@@ -58,6 +59,8 @@ interface Related {
 
 /** What of a session concerns the meeting. */
 interface EarlierSession extends Pick<Related, 'recap' | 'isSame'> {
+  /** Nothing where it was about something else, and only named what the meeting is about. */
+  readonly summary?: readonly string[];
   readonly open: readonly string[];
   readonly decided: readonly string[];
 }
@@ -66,6 +69,8 @@ interface EarlierSession extends Pick<Related, 'recap' | 'isSame'> {
 interface Known {
   /** The user's open to-dos that concern the meeting, wherever they are from. */
   readonly todos: readonly string[];
+  /** What the user has told of it, the last first. */
+  readonly notes: readonly string[];
   readonly sessions: readonly EarlierSession[];
 }
 
@@ -75,14 +80,17 @@ const LOOKED_THROUGH = 200;
 /** So many sessions are looked at before others get their turn. */
 const SLICE = 20;
 const MOST_IN_GIST = 3;
+/** What was said earlier about something else hardly matters any more. */
+const REMEMBERED_SECONDS = 21 * DAY_SECONDS;
+const LAST_NOTES = 50;
 
 const nameOf = ({ name, email }: MeetingPerson): string => name || email;
 
 const isSamePerson = (one: MeetingPerson, other: MeetingPerson): boolean =>
   (one.email !== '' && one.email === other.email) || (one.name !== '' && fold(one.name) === fold(other.name));
 
-/** The sessions of the same series or about the same thing, and those with the same people: the nearest first, and of these the newest. */
-async function findRelated(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Related[]> {
+/** How near each of the last sessions is to a meeting, the newest first. */
+async function relateSessions(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Related[]> {
   const { chats, listenings, recaps, speakers } = sources;
   const invited = othersOf(account, meeting, sources);
   const title = fold(meeting.title);
@@ -101,7 +109,7 @@ async function findRelated(account: number, meeting: KnownMeeting, sources: Prep
     const shared = invited.filter((person) => present.some((each) => isSamePerson(each, person))).length;
     const strangers = [...new Set(present.filter((each) => !invited.some((person) => isSamePerson(each, person))).map(nameOf))];
     // Short sessions have a name, but no title that tells what they were about.
-    return isSame || shared > 0 ? { recap: { ...recap, title: recap.title || name }, isSame, shared, strangers } : undefined;
+    return { recap: { ...recap, title: recap.title || name }, isSame, shared, strangers };
   };
 
   const related: Related[] = [];
@@ -110,8 +118,14 @@ async function findRelated(account: number, meeting: KnownMeeting, sources: Prep
     const found = recap.content_state === 'no_signal' ? undefined : relate(recap);
     if (found) related.push(found);
   }
+  return related;
+}
+
+/** The sessions of the same series or about the same thing, and those with the same people: the nearest first, and of these the newest. */
+function nearestOf(sessions: readonly Related[], invited: number): Related[] {
+  const related = sessions.filter(({ isSame, shared }) => isSame || shared > 0);
   // Beside the meeting's own sessions, one that a single guest was in as well tells of something else.
-  const fewest = related.some(({ isSame }) => isSame) ? invited.length / 2 : 0;
+  const fewest = related.some(({ isSame }) => isSame) ? invited / 2 : 0;
   return related
     .filter(({ isSame, shared }) => isSame || shared > fewest)
     .toSorted(
@@ -121,8 +135,10 @@ async function findRelated(account: number, meeting: KnownMeeting, sources: Prep
 }
 
 /** The sessions that tell what to know before a meeting. */
-export const findEarlier = async (account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Recap[]> =>
-  (await findRelated(account, meeting, sources)).map(({ recap }) => recap);
+export async function findEarlier(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Recap[]> {
+  const sessions = await relateSessions(account, meeting, sources);
+  return nearestOf(sessions, othersOf(account, meeting, sources).length).map(({ recap }) => recap);
+}
 
 const summaryOf = ({ summary }: Recap): string[] => markdownLines(summary).map(({ text }) => text);
 
@@ -155,20 +171,33 @@ function readEarlier({ recap, isSame, shared, strangers }: Related, isAbout: (te
 }
 
 async function findKnown(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Known> {
-  const isAbout = concerns(meeting.title, othersOf(account, meeting, sources));
-  const related = await findRelated(account, meeting, sources);
-  const sessions = related
-    .map((each) => readEarlier(each, isAbout, sources))
-    .filter(({ isSame, open, decided }) => isSame || open.length + decided.length > 0);
+  const invited = othersOf(account, meeting, sources);
+  const isAbout = concerns(meeting.title, invited);
+  const all = await relateSessions(account, meeting, sources);
+  const nearest = nearestOf(all, invited.length);
+  const since = meeting.startsAt - REMEMBERED_SECONDS;
+  // Others may have talked about it, or about who comes.
+  const elsewhere = all.filter((each) => !nearest.includes(each) && each.recap.end_at >= since).map((each) => ({ ...each, shared: 0 }));
+  const sessions = [...nearest, ...elsewhere]
+    .map((each): EarlierSession => {
+      const read = readEarlier(each, isAbout, sources);
+      return nearest.includes(each) ? { ...read, summary: summaryOf(each.recap) } : read;
+    })
+    .filter(({ isSame, open, decided }) => isSame || open.length + decided.length > 0)
+    .slice(0, MOST_EARLIER);
   const told = new Set(sessions.flatMap(({ open }) => open));
   const todos = sources.todos.open(account).flatMap(({ content }) => (isAbout(content) && !told.has(content) ? content : []));
-  return { todos, sessions };
+  const notes = sources.chats.messages
+    .notes(account, LAST_NOTES)
+    .filter(({ createdAt }) => createdAt >= since)
+    .flatMap(({ text }) => sentencesOf(text).filter(isAbout));
+  return { todos, notes, sessions };
 }
 
 function write(
   account: number,
   meeting: KnownMeeting,
-  { todos, sessions }: Known,
+  { todos, notes, sessions }: Known,
   { now, timeZone }: Moment,
   sources: PrepareSources,
 ): string {
@@ -176,8 +205,9 @@ function write(
   const day = describeDay(startsAt, now, timeZone);
   const time = `${day}, ${describeClock(startsAt, timeZone)} – ${describeClock(endsAt, timeZone)}`;
   const people = othersOf(account, meeting, sources).map((person) => plain(nameOf(person)));
-  const told = sessions.map(({ recap }) => {
-    const lines = summaryOf(recap).map((line) => `- ${plain(line)}`);
+  const told = sessions.flatMap(({ recap, summary, decided }) => {
+    if (!summary && decided.length === 0) return [];
+    const lines = (summary ?? decided).map((line) => `- ${plain(line)}`);
     const source = `**${recapLink(recap)}**, ${describeDay(recap.started_at, now, timeZone)}`;
     return [source, lines.join('\n') || 'Its recap has no summary.'].join('\n\n');
   });
@@ -190,6 +220,7 @@ function write(
     [time, plain(place)].filter(Boolean).join(' · '),
     people.length > 0 ? `With ${listed(people)}.` : '',
     ...(told.length > 0 ? [`## ${say('preparation.before')}`, ...told] : []),
+    ...(notes.length > 0 ? ['You have told me this:', notes.map((each) => `- ${plain(each)}`).join('\n')] : []),
     `## ${headingOf('open')}`,
     open.join('\n') || 'Nothing stayed open.',
   ];
@@ -197,11 +228,11 @@ function write(
 }
 
 /** What is open comes first, but leaves room for a decision; and all of the meeting's own sessions comes before the others. */
-function gistOf({ todos, sessions }: Known): string[] {
+function gistOf({ todos, notes, sessions }: Known): string[] {
   const own = sessions.filter(({ isSame }) => isSame);
   const groups = [own, sessions.filter(({ isSame }) => !isSame)].filter(({ length }) => length > 0);
   const lines = (groups.length > 0 ? groups : [[]]).flatMap((group, at) => {
-    const open = [...group.flatMap(({ open }) => open), ...(at === 0 ? todos : [])];
+    const open = [...group.flatMap(({ open }) => open), ...(at === 0 ? [...todos, ...notes] : [])];
     const decided = group.flatMap(({ decided }) => decided);
     return [...open.slice(0, MOST_IN_GIST - 1), ...decided.slice(0, 1), ...open.slice(MOST_IN_GIST - 1), ...decided.slice(1)];
   });

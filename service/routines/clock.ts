@@ -283,6 +283,7 @@ export class RoutineClock {
       ...{ account, chat, words, timeZone, now: time },
       since: own?.started_at ?? since,
       until: untilNextDay(when, time, timeZone),
+      next: isSchedule(when) ? nextTime(when, time, timeZone) : undefined,
       meetingsUntil: untilHeardAgain(when, time, timeZone),
       recaps: own ? [own] : meeting ? (isPrepared ? [] : earlier) : recaps.endedSince(account, since),
       ...{ meeting, isPrepared },

@@ -22,6 +22,7 @@ import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { statementsIn } from '../recaps/statements.ts';
 import { eachOnce } from '../todos/each-once.ts';
 import { agendaOf, preparationsOf } from './coming-meetings.ts';
+import { doneBy, duePromises } from './due-promises.ts';
 import type { JobName } from './plan.ts';
 import { promisedIn, userIn } from './promised.ts';
 import { describeDue, leadToMeetings, MOST_TODOS, UNANSWERED } from './report.ts';
@@ -43,6 +44,8 @@ export interface Assignment {
   readonly now: number;
   /** When the day begins on which it is done again. */
   readonly until: number;
+  /** When it is done again, where it has set times. */
+  readonly next?: number | undefined;
   /** Meetings that come later are told the next time. */
   readonly meetingsUntil: number;
   readonly timeZone: string;
@@ -105,26 +108,54 @@ function tellNoMeetings({ since, now, timeZone }: Assignment): string {
   return `I’ve listened to no meetings since ${start}.`;
 }
 
+/** What was found in meetings, each thing below the link to its own. */
+async function readMeetings(
+  account: number,
+  recaps: readonly Recap[],
+  lead: (session: Session) => string,
+  read: (meeting: Meeting, recap: Recap) => Promise<readonly string[]>,
+  sources: JobSources,
+): Promise<Section[]> {
+  const sections: Section[] = [];
+  for (const recap of recaps) {
+    await nextTurn();
+    const session = sources.listenings.find(account, { listeningId: recap.listening });
+    if (!session) continue;
+    const all = sources.transcripts.of(account, session.id);
+    const texts = await read({ session, all, clear: understoodIn(all) }, recap);
+    if (texts.length === 0) continue;
+    sections.push({ lead: `${lead(session)} ${recapLink(named(recap, sources))}:`, lines: texts.map((text) => ({ text })) });
+  }
+  return sections;
+}
+
 /** A job that reads what was said in each meeting. */
-const inMeetings = (
-  nothing: string,
-  lead: string | ((session: Session, sources: JobSources) => string),
-  read: (meeting: Meeting, sources: JobSources) => Promise<readonly string[]>,
-): Job => ({
+const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sources: JobSources) => Promise<readonly string[]>): Job => ({
   nothing: (assignment) => (assignment.recaps.length > 0 ? nothing : tellNoMeetings(assignment)),
-  find: async ({ account, recaps }, sources) => {
-    const sections: Section[] = [];
-    for (const recap of recaps) {
-      await nextTurn();
-      const session = sources.listenings.find(account, { listeningId: recap.listening });
-      if (!session) continue;
-      const all = sources.transcripts.of(account, session.id);
-      const texts = await read({ session, all, clear: understoodIn(all) }, sources);
-      if (texts.length === 0) continue;
-      const start = typeof lead === 'string' ? lead : lead(session, sources);
-      sections.push({ lead: `${start} ${recapLink(named(recap, sources))}:`, lines: texts.map((text) => ({ text })) });
-    }
-    return sections;
+  find: ({ account, recaps }, sources) =>
+    readMeetings(
+      account,
+      recaps,
+      () => lead,
+      (meeting) => read(meeting, sources),
+      sources,
+    ),
+});
+
+/** Tells what somebody has promised when it is due. */
+const promisesOf = (whose: 'user' | 'others', nothing: string, lead: (session: Session, sources: JobSources) => string): Job => ({
+  nothing: (assignment) => (assignment.recaps.length > 0 ? nothing : tellNoMeetings(assignment)),
+  find: (assignment, sources) => {
+    const { account } = assignment;
+    const { recaps, isDue } = duePromises(assignment, whose, sources);
+    const done = doneBy(account, sources);
+    return readMeetings(
+      account,
+      recaps,
+      (session) => lead(session, sources),
+      ({ session, clear }, recap) => promisedIn(session, clear, sources, { whose, done, isDue: (due) => isDue(recap, due) }),
+      sources,
+    );
   },
 });
 
@@ -279,15 +310,11 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
     (await openQuestions(clear, all)).filter((question) => !isAnsweredLater(question, session, sources)),
   ),
   promises: inMeetings('Nobody has promised anything.', PROMISED, ({ session, clear }, sources) => promisedIn(session, clear, sources)),
-  'own-promises': inMeetings(
-    'You have promised nothing.',
-    // Around one microphone, anybody can be the user.
-    (session, sources) => (userIn(session, sources) ? 'You promised this, or were asked for it, in' : PROMISED),
-    ({ session, clear }, sources) => promisedIn(session, clear, sources, 'user'),
+  // Around one microphone, anybody can be the user.
+  'own-promises': promisesOf('user', 'You have promised nothing.', (session, sources) =>
+    userIn(session, sources) ? 'You promised this, or were asked for it, in' : PROMISED,
   ),
-  'promises-of-others': inMeetings('Nobody has promised you anything.', PROMISED, ({ session, clear }, sources) =>
-    promisedIn(session, clear, sources, 'others'),
-  ),
+  'promises-of-others': promisesOf('others', 'Nobody has promised you anything.', () => PROMISED),
   decisions: inMeetings('Nothing was decided.', 'This was decided in', decisionsIn),
   news: {
     nothing: ({ words }) => `There is nothing new about “${plain(words)}”.`,

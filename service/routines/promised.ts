@@ -5,6 +5,7 @@ import { splitExplanation } from '../language/talk/explained-by.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
 import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
+import { readWhen } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { speakerInWords } from '../people/speakers.ts';
@@ -45,15 +46,26 @@ function withMeaning(said: Sentence, task: string): string {
   return POINTS.test(text) ? text.replace(/[.?!]*$/u, (end) => meaning + end) : text;
 }
 
-/**
- * Each promise and request once, as it was said, of everybody or only of some. Who says yes to a request is quoted with it: “it”
- * alone tells nothing.
- */
+/** Until when it is to be done, in seconds, where somebody has said so: the last one who did counts. */
+function dueOf(quoted: readonly Sentence[], { started_at, time_zone }: Session): number | undefined {
+  const times = quoted.map((each) => readWhen(written(each), started_at + Math.floor(each.startMs / 1000), time_zone));
+  return times.findLast(Boolean)?.at;
+}
+
+interface Wanted {
+  /** Else those of everybody. */
+  readonly whose?: 'user' | 'others';
+  /** What was done since. */
+  readonly done?: readonly string[];
+  readonly isDue?: (due: number | undefined) => boolean;
+}
+
+/** Each promise and request once, as it was said. Who says yes to a request is quoted with it: “it” alone tells nothing. */
 export async function promisedIn(
   session: Session,
   speech: readonly Speech[],
   sources: Sources,
-  whose?: 'user' | 'others',
+  { whose, done = [], isDue = () => true }: Wanted = {},
 ): Promise<string[]> {
   const { reader } = sources;
   const user = userIn(session, sources);
@@ -61,7 +73,7 @@ export async function promisedIn(
   const tasks = (await tasksIn(sentences, reader)).filter(({ kind }) => kind !== 'need');
   const quotes = new Set<string>();
   const answers = new Set<Sentence>();
-  for (const { said, kind, task } of await newTasks(tasks, [], reader)) {
+  for (const { said, kind, task } of await newTasks(tasks, done, reader)) {
     if (answers.has(said)) continue;
     const isNext = ({ startMs, speaker }: typeof said) =>
       startMs > said.startMs && startMs <= said.endMs + ANSWER_MS && speaker !== said.speaker;
@@ -71,6 +83,7 @@ export async function promisedIn(
     if (whose && user !== undefined && (owner === YOU) !== (whose === 'user')) continue;
     const quoted = isAgreed ? [said, answer] : [said];
     if (isAgreed) answers.add(answer);
+    if (!isDue(dueOf(quoted, session))) continue;
     const isPlain = whose === 'user' && quoted.length === 1 && said.speaker === YOU;
     const textOf = (each: Sentence) => (each === said ? withMeaning(each, task) : written(each));
     quotes.add(quoted.map((each) => [isPlain ? '' : each.speaker, textOf(each)].filter(Boolean).join(': ')).join(' – '));

@@ -306,6 +306,8 @@ const IMPOSSIBLE = [
   // "Every Tuesday it's my turn, remind me the evening before"
   '(?:on )?the (?:evening|day|night|morning) before(?! (?:each|every|my|the|an?|our|it)\\b)',
 ];
+/** "Mondays at 9, before the team meeting, list …": beside a clock, it only says why then. */
+const WHY_THEN = new RegExp(`(?<=${GAP}),? (?:just |right )?(?:before|after|ahead of) (?:the|my|our) [^,:;.!?${GAP}]+(?=[,:])`, 'iu');
 /** What no other phrase has taken, and still says how often. */
 const ODD = [
   // "After the meeting"
@@ -494,6 +496,7 @@ export function readTimes(asked: string, isOwn = false): TimesRead {
   if (!isNamed()) remainder.take(LOOSE_EVENTS);
   if (isNamed() || impossible) remainder.takeClocks();
   if (impossible) return { unclear: tidy(impossible), rest: tidy(remainder.text) };
+  if (remainder.pieces.some(({ clocks }) => clocks)) remainder.text = remainder.text.replace(WHY_THEN, '');
   const odd = remainder.find(ODD);
   if (odd) return { unclear: odd, rest: tidy(remainder.text.replace(odd, GAP)) };
   if (!isNamed()) return { rest: tidy(text) };

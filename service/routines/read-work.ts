@@ -1,6 +1,7 @@
 import { LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
 import { wordsOf } from '../language/language.ts';
 import { capitalized, listed, shorten } from '../language/wording.ts';
+import { readAskedWork } from './asked-work.ts';
 import { isSchedule, type JobName, meetingTimeOf, type RoutinePlan, type When } from './plan.ts';
 import { COMES_UP } from './read-times.ts';
 import type { NewRoutine } from './routines.ts';
@@ -131,7 +132,7 @@ const SOURCE =
   /\b(?:in|from|of|during|at|after|for|about) (?:(?:all|each|every|any|an?)(?: of)? )?(?:my |our |the |these |this |last |(?:the )?(?:day|week|month)['’]s )*(?:meetings?|calls?|sessions?|recaps?|conversations?)\b/gi;
 const ASKED = /\b(?:questions?|answered|unanswered)\b/i;
 const SUBJECT =
-  /\b(?:about|regarding|concerning|on|around|for|with) (?!(?:it|that|this|me|them|my (?:list|plate)|the list)\b)(?<words>.+)$/i;
+  /\b(?:(?<plainly>about|regarding|concerning)|on|around|for|with) (?!(?:it|that|this|me|them|my (?:list|plate)|the list)\b)(?<words>.+)$/i;
 const FILLING =
   /^(?:actually|instead|rather|better|my|the|our|all|any|new|latest|open|day|week|month|today|tomorrow|coming|next|plan|list|ahead|last|past)$/i;
 
@@ -219,6 +220,29 @@ function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined)
   return [...new Set(jobs.map((job) => (job === 'meetings' ? 'agenda' : job)))];
 }
 
+function jobsIn(text: string): JobName[] {
+  const jobs = JOB_WORDS.filter(([, pattern]) => pattern.test(text)).map(([job]) => job);
+  // "Which to-dos are still open?"
+  return jobs.includes('todos') && !ASKED.test(text) ? jobs.filter((job) => job !== 'questions') : jobs;
+}
+
+/** The jobs of which a text has words, but for those that only say where to look. */
+export function jobsNamedIn(text: string): JobName[] {
+  const jobs = jobsIn(text.replace(SOURCE, ''));
+  return jobs.length > 0 ? jobs : jobsIn(text);
+}
+
+/**
+ * What is learned of how people ask counts before single words. Only who is about to meet somebody can be prepared for it, and "today's
+ * meetings" are over in the evening.
+ */
+function askedIn(text: string, when: When | undefined): readonly JobName[] | undefined {
+  const jobs = readAskedWork(text, jobsNamedIn(text));
+  const isOver = jobs?.includes('agenda') && OF_DAY.test(text) && !isAhead(when, text);
+  const isUnprepared = jobs?.includes('preparation') && (!when || meetingTimeOf(when)?.side !== 'before');
+  return isOver || isUnprepared || when === 'while-listening' ? undefined : jobs;
+}
+
 /** Whether what is wanted after a meeting is done by its recap. */
 export const asksForTodos = (text: string, when: When | undefined): boolean =>
   when !== undefined && meetingTimeOf(when)?.side === 'after' && INTO_TODOS.test(withoutRoutine(text));
@@ -264,13 +288,11 @@ export function readWork(order: string, when?: When): WorkRead | undefined {
     return { jobs: ['reminder'], words, isBare: true, ...(isVague(words) && { isGuess: true }) };
   }
   const withoutSource = text.replace(SOURCE, '').replace(OWN_NOTES, '').replace(INTERNET, '');
-  const jobsIn = (part: string) => {
-    const jobs = JOB_WORDS.filter(([, pattern]) => pattern.test(part)).map(([job]) => job);
-    // "Which to-dos are still open?"
-    return jobs.includes('todos') && !ASKED.test(part) ? jobs.filter((job) => job !== 'questions') : jobs;
-  };
-  const jobs = jobsFor(text, jobsIn(withoutSource).length > 0 ? jobsIn(withoutSource) : jobsIn(text), when);
-  const subject = SUBJECT.exec(withoutSource)?.groups?.words?.trim() ?? '';
+  const { plainly, words: named = '' } = SUBJECT.exec(withoutSource)?.groups ?? {};
+  const learnt = askedIn(text, when);
+  // "What's on today and tomorrow" names no subject.
+  const subject = plainly || !learnt ? named.trim() : '';
+  const jobs = jobsFor(text, learnt ?? jobsNamedIn(text), when);
   if (jobs.length > 0 && !(isTelling(subject) && jobsIn(subject).length === 0 && !jobs.includes('preparation'))) return { jobs };
   const wanted = (jobs.length > 0 ? subject : withoutSource.replace(WATCH, ''))
     .replace(AND_TELL, '')

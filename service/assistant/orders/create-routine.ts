@@ -7,7 +7,7 @@ import { shorten } from '../../language/wording.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { templateIn } from '../../routines/library.ts';
 import { tellMissing } from '../../routines/missing-apps.ts';
-import { nearTimes } from '../../routines/near-times.ts';
+import { nearTimes, weeklyIn } from '../../routines/near-times.ts';
 import { describeWhen, isForListening, isSchedule, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
 import { writeInstructions } from '../../routines/read-instructions.ts';
 import { readTimes } from '../../routines/read-times.ts';
@@ -145,7 +145,8 @@ function offerClosest(talk: Talk, text: string, work: Work | undefined, reason: 
   // "I take my tablets at noon" says at what time, and not on which days.
   const isAtHour = readMoment(text, 0, 'UTC')?.hasDay === false && when !== undefined && isSchedule(when);
   const hours = isAtHour ? USUAL_DAYS.map((weekdays) => describeWhen({ weekdays, times: when.times })) : usualTimes(work);
-  const times = hours.slice(0, MOST_SUGGESTIONS - 1);
+  const weekly = weeklyIn(text);
+  const times = [...new Set([...(weekly ? [describeWhen(weekly)] : []), ...hours])].slice(0, MOST_SUGGESTIONS - 1);
   const question = 'Shall I do it again and again, or only this once?';
   return ask(talk, `This isn’t a routine, so you won’t find it on the Routines page: ${reason}. ${question}`, [...times, text]);
 }
