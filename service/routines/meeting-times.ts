@@ -18,7 +18,7 @@ const ORDER =
   '(?:please|remind|list|tell|show|send|give|sum|summari[sz]e|let|write|nudge|ping|prepare|brief|get|pull|put|i|can|could|what|who|the)';
 const WORD = `(?!${ORDER}\\b)[^\\s\u0001\\d,.;:!?“”"()*_[\\]<>\`]+`;
 /** "Anyone from outside the team" can be in any meeting. */
-const ANYBODY = `(?:any(?:one|body)|some(?:one|body)|every(?:one|body)|people|others)(?: (?:from|outside|who|in|at)(?: (?:${WORD}|\\([^()]*\\))){0,6})?`;
+const ANYBODY = `(?:any(?:one|body)|some(?:one|body)|every(?:one|body)|people|others)(?: (?:from|outside|who|in|at)(?: (?:the )?(?:${WORD}|\\([^()]*\\))){0,6})?`;
 const IS_ANYBODY = new RegExp(`^${ANYBODY}$`, 'iu');
 /** "The health insurer": more than a word only where the phrase ends. */
 const WHOM = `(?:${ANYBODY}|(?:(?:the|my|our|an?) )?${TITLE}?${WORD}(?:(?: (?:and )?${WORD}){1,3}(?=\\W*$|[,:;.!?]))?)`;

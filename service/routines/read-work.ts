@@ -232,11 +232,16 @@ export function jobsNamedIn(text: string): JobName[] {
   return jobs.length > 0 ? jobs : jobsIn(text);
 }
 
+/** "What was promised and what was decided" names two jobs. */
+const AND_WHAT = / and (?=(?:what|who|which)\b)/i;
+
 /**
  * What is learned of how people ask counts before single words. Only who is about to meet somebody can be prepared for it, and "today's
  * meetings" are over in the evening.
  */
 function askedIn(text: string, when: When | undefined): readonly JobName[] | undefined {
+  const parts = text.split(AND_WHAT);
+  if (parts.length > 1 && parts.every((part) => jobsNamedIn(part).length > 0)) return undefined;
   const jobs = readAskedWork(text, jobsNamedIn(text));
   const isOver = jobs?.includes('agenda') && OF_DAY.test(text) && !isAhead(when, text);
   const isUnprepared = jobs?.includes('preparation') && (!when || meetingTimeOf(when)?.side !== 'before');
