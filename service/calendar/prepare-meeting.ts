@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { MeetingPerson } from '../../common/calendar/meeting.ts';
+import { plainWords } from '../../common/plain-words.ts';
 import { recapLink } from '../assistant/links.ts';
 import type { ServiceContext } from '../context.ts';
 import { fileNameOf } from '../files/file-name.ts';
@@ -7,6 +8,8 @@ import { say } from '../i18n/texts.ts';
 import { sentencesOf } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { fold } from '../language/stem.ts';
+import { readTalk } from '../language/talk/read-talk.ts';
+import { newTasks } from '../language/talk/same-tasks.ts';
 import { DAY_SECONDS, describeClock, describeDay } from '../language/wall-clock.ts';
 import { listed } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
@@ -16,7 +19,8 @@ import { isAnsweredLater } from '../recaps/answered-later.ts';
 import { OUTCOMES } from '../recaps/outcomes.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import { headingOf, headingsOf } from '../recaps/text.ts';
-import { OWNER } from '../todos/each-once.ts';
+import { doneBy, OWNER } from '../todos/each-once.ts';
+import { hasGone, hasOwnHour } from '../todos/own-hour.ts';
 import type { KnownMeeting } from './calendars.ts';
 import { concerns, isSameThing } from './concerns.ts';
 import { type MeetingSources, meetingOf } from './held-meetings.ts';
@@ -29,7 +33,7 @@ import type { KnownPreparation } from './preparations.ts';
  */
 
 export type PrepareSources = MeetingSources &
-  Pick<ServiceContext, 'chats' | 'files' | 'identity' | 'preparations' | 'recapTodos' | 'speakers' | 'todos' | 'transcripts'>;
+  Pick<ServiceContext, 'chats' | 'files' | 'identity' | 'preparations' | 'reader' | 'recapTodos' | 'speakers' | 'todos' | 'transcripts'>;
 
 /** When and where it is written. */
 interface Moment {
@@ -53,7 +57,8 @@ interface Related {
   readonly isSame: boolean;
   /** How many of those who are invited were there. */
   readonly shared: number;
-  /** The names of those who were there and aren't invited now. */
+  /** The names of those who were there, and of those among them who aren't invited now. */
+  readonly present: readonly string[];
   readonly strangers: readonly string[];
 }
 
@@ -105,11 +110,12 @@ async function relateSessions(account: number, meeting: KnownMeeting, sources: P
     const isSame =
       held?.seriesId === meeting.seriesId || titles.some((each) => each && (fold(each) === title || isSameThing(each, meeting.title)));
     const heard = othersIn(speakers.names(session)).map((name) => ({ name, email: '' }));
-    const present = [...heard, ...(held ? othersOf(account, held, sources) : [])];
-    const shared = invited.filter((person) => present.some((each) => isSamePerson(each, person))).length;
-    const strangers = [...new Set(present.filter((each) => !invited.some((person) => isSamePerson(each, person))).map(nameOf))];
+    const people = [...heard, ...(held ? othersOf(account, held, sources) : [])];
+    const shared = invited.filter((person) => people.some((each) => isSamePerson(each, person))).length;
+    const strangers = [...new Set(people.filter((each) => !invited.some((person) => isSamePerson(each, person))).map(nameOf))];
+    const present = people.map(nameOf);
     // Short sessions have a name, but no title that tells what they were about.
-    return { recap: { ...recap, title: recap.title || name }, isSame, shared, strangers };
+    return { recap: { ...recap, title: recap.title || name }, isSame, shared, present, strangers };
   };
 
   const related: Related[] = [];
@@ -142,12 +148,35 @@ export async function findEarlier(account: number, meeting: KnownMeeting, source
 
 const summaryOf = ({ summary }: Recap): string[] => markdownLines(summary).map(({ text }) => text);
 
+/** Whoever reads three lines before a meeting wants none that only sounds settled. */
+const LEAST_SETTLED = 0.65;
+function isSettled(text: string): boolean {
+  const said = sentencesOf(text).at(-1) ?? '';
+  return readTalk({ words: plainWords(said).toLowerCase(), end: said.endsWith('?') ? '?' : '.' }).decision >= LEAST_SETTLED;
+}
+
 /** What was decided; of a recap that its user has written, the summary. */
 function decidedIn(recap: Recap): string[] {
   const lines = markdownLines(recap.body);
   const isOwn = !OUTCOMES.some((outcome) => lines.some(({ heading }) => headingsOf(outcome).has(heading)));
   const decided = headingsOf('decided');
-  return isOwn ? summaryOf(recap) : lines.flatMap(({ heading, text }) => (decided.has(heading) ? text : []));
+  return isOwn ? summaryOf(recap) : lines.flatMap(({ heading, text }) => (decided.has(heading) && isSettled(text) ? text : []));
+}
+
+/** What somebody took on who said more of it than the to-do does: "I see the builder tomorrow, I'll bring it up there". */
+function takenOn({ body }: Recap): string[] {
+  const promised = headingsOf('promised');
+  return markdownLines(body).flatMap(({ heading, text }) => (promised.has(heading) ? text : []));
+}
+
+/** "Talk to Helen" */
+const SPEAK = /^(?:(?:talk|speak) (?:to|with)|ask|tell|see|meet|ring|call) (?<name>\p{Lu}\p{L}+)/u;
+
+/** Whether the user has met them since. */
+function hasSpoken(task: string, { end_at }: Recap, sessions: readonly Related[]): boolean {
+  const name = SPEAK.exec(task.charAt(0).toLowerCase() + task.slice(1))?.groups?.name;
+  const isThere = ({ recap, present }: Related) => recap.started_at >= end_at && present.some((each) => each.split(' ')[0] === name);
+  return name !== undefined && sessions.some(isThere);
 }
 
 /** "Jonas: ask the carpenter" is nothing to talk about where Jonas isn't. */
@@ -170,27 +199,46 @@ function readEarlier({ recap, isSame, shared, strangers }: Related, isAbout: (te
   };
 }
 
-async function findKnown(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Known> {
+async function findKnown(account: number, meeting: KnownMeeting, timeZone: string, sources: PrepareSources): Promise<Known> {
   const invited = othersOf(account, meeting, sources);
   const isAbout = concerns(meeting.title, invited);
   const all = await relateSessions(account, meeting, sources);
   const nearest = nearestOf(all, invited.length);
   const since = meeting.startsAt - REMEMBERED_SECONDS;
   // Others may have talked about it, or about who comes.
-  const elsewhere = all.filter((each) => !nearest.includes(each) && each.recap.end_at >= since).map((each) => ({ ...each, shared: 0 }));
-  const sessions = [...nearest, ...elsewhere]
-    .map((each): EarlierSession => {
-      const read = readEarlier(each, isAbout, sources);
-      return nearest.includes(each) ? { ...read, summary: summaryOf(each.recap) } : read;
-    })
-    .filter(({ isSame, open, decided }) => isSame || open.length + decided.length > 0)
-    .slice(0, MOST_EARLIER);
+  const elsewhere = all.filter((each) => !nearest.includes(each) && each.recap.end_at >= since);
+  const known = doneBy(account, sources);
+  /** Neither what is done, nor what another session has told in other words. */
+  const newOf = async (lines: readonly string[]) => {
+    const tasks = lines.map((text) => ({ text, task: text.replace(OWNER, '').replace(/^I['’]ll /, '') }));
+    const found = await newTasks(tasks, known, sources.reader);
+    known.push(...found.map(({ task }) => task));
+    return found.map(({ text }) => text);
+  };
+  const read: EarlierSession[] = [];
+  for (const each of [...nearest, ...elsewhere]) {
+    const { recap, isSame } = each;
+    if (nearest.includes(each)) {
+      const earlier = readEarlier(each, isAbout, sources);
+      const open = earlier.open.filter((task) => !hasSpoken(task, recap, all));
+      read.push({ ...earlier, open: await newOf(open), summary: summaryOf(recap) });
+    } else {
+      const asked = recap.next_steps.filter((question) => isAbout(question) && !isAnsweredLater(question, recap, sources));
+      read.push({ recap, isSame, open: await newOf([...takenOn(recap).filter(isAbout), ...asked]), decided: [] });
+    }
+  }
+  const sessions = read.filter(({ isSame, open, decided }) => isSame || open.length + decided.length > 0).slice(0, MOST_EARLIER);
   const told = new Set(sessions.flatMap(({ open }) => open));
-  const todos = sources.todos.open(account).flatMap(({ content }) => (isAbout(content) && !told.has(content) ? content : []));
+  // "Leave the site at three" is nothing to talk about there.
+  const isElse = (deadline: number | null) =>
+    deadline !== null && (deadline > meeting.startsAt ? hasOwnHour(deadline, timeZone) : hasGone(deadline, meeting.startsAt, timeZone));
+  const todos = sources.todos
+    .open(account)
+    .flatMap(({ content, deadline_at }) => (isAbout(content) && !told.has(content) && !isElse(deadline_at) ? content : []));
   const notes = sources.chats.messages
     .notes(account, LAST_NOTES)
     .filter(({ createdAt }) => createdAt >= since)
-    .flatMap(({ text }) => sentencesOf(text).filter(isAbout));
+    .flatMap(({ text }) => sentencesOf(text.replace(/^note: */i, '')).filter(isAbout));
   return { todos, notes, sessions };
 }
 
@@ -205,9 +253,9 @@ function write(
   const day = describeDay(startsAt, now, timeZone);
   const time = `${day}, ${describeClock(startsAt, timeZone)} – ${describeClock(endsAt, timeZone)}`;
   const people = othersOf(account, meeting, sources).map((person) => plain(nameOf(person)));
-  const told = sessions.flatMap(({ recap, summary, decided }) => {
-    if (!summary && decided.length === 0) return [];
-    const lines = (summary ?? decided).map((line) => `- ${plain(line)}`);
+  const told = sessions.flatMap(({ recap, summary }) => {
+    if (!summary) return [];
+    const lines = summary.map((line) => `- ${plain(line)}`);
     const source = `**${recapLink(recap)}**, ${describeDay(recap.started_at, now, timeZone)}`;
     return [source, lines.join('\n') || 'Its recap has no summary.'].join('\n\n');
   });
@@ -241,7 +289,7 @@ function gistOf({ todos, notes, sessions }: Known): string[] {
 
 /** What to know before a meeting, and the page that says it. */
 async function compose(account: number, meeting: KnownMeeting, moment: Moment, sources: PrepareSources) {
-  const known = await findKnown(account, meeting, sources);
+  const known = await findKnown(account, meeting, moment.timeZone, sources);
   const content = Buffer.from(write(account, meeting, known, moment, sources));
   return { earlier: known.sessions.map(({ recap }) => recap), gist: gistOf(known), content };
 }

@@ -301,12 +301,15 @@ export class RoutineClock {
   }
 
   /**
-   * Who is told in the morning what comes has heard of yesterday's meetings, where another routine tells of them. Who wants to hear of a
-   * whole week gets all of it.
+   * Who is told in the morning what comes has heard of yesterday's meetings, where another routine tells of them, and who is about to meet
+   * somebody of what was told just before. Who wants to hear of a whole week gets all of it.
    */
   #withoutTold(routine: ActiveRoutine, sections: readonly Section[]): readonly Section[] {
-    if (!sections.some(({ isInMessage }) => isInMessage) || routine.since < now() - LONG_WEEKEND_SECONDS) return sections;
-    const isTold = this.#toldByOthers(routine, routine.since);
+    const isBefore = meetingTimeOf(routine.plan.when)?.side === 'before';
+    const since = isBefore ? now() - SOON_SECONDS : routine.since;
+    const isComing = isBefore || sections.some(({ isInMessage }) => isInMessage);
+    if (!isComing || since < now() - LONG_WEEKEND_SECONDS) return sections;
+    const isTold = this.#toldByOthers(routine, since);
     return sections.flatMap((section) => {
       if (section.isInMessage || section.lines.length === 0) return section;
       const lines = section.lines.filter((line) => !isTold(line));

@@ -28,7 +28,11 @@ function toLine(meeting: KnownMeeting, assignment: Assignment, sources: JobSourc
   const day = isToday(start, assignment) ? '' : `${describeDay(start, now, timeZone)}, `;
   const time = meeting.isAllDay ? `${day}all day` : describeStart(start, assignment);
   const names = othersOf(account, meeting, sources).map(({ name, email }) => plain(name || email));
-  return { text: meeting.title || 'Untitled', source: `${capitalized(time)}${names.length > 0 ? `, with ${listed(names)}` : ''}.` };
+  return {
+    text: meeting.title || 'Untitled',
+    when: time,
+    source: `${capitalized(time)}${names.length > 0 ? `, with ${listed(names)}` : ''}.`,
+  };
 }
 
 export function agendaOf(assignment: Assignment, sources: JobSources): Section[] {

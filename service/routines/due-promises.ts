@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../context.ts';
-import { DAY_SECONDS } from '../language/wall-clock.ts';
+import { DAY_SECONDS, dayOf, fromWall, toWall } from '../language/wall-clock.ts';
 import type { Recap } from '../recaps/recaps.ts';
-import { OWNER } from '../todos/each-once.ts';
+import { hasOwnHour } from '../todos/own-hour.ts';
 import type { Assignment } from './jobs.ts';
 
 /**
@@ -12,8 +12,6 @@ import type { Assignment } from './jobs.ts';
 const WEEK_SECONDS = 7 * DAY_SECONDS;
 /** Nobody remembers what was promised before. */
 const REMEMBERED_SECONDS = 3 * WEEK_SECONDS;
-/** Among so many of the last to-dos are those that were ticked of late. */
-const LAST_TODOS = 300;
 
 export interface Due {
   readonly recaps: readonly Recap[];
@@ -22,7 +20,7 @@ export interface Due {
 }
 
 export function duePromises(
-  { account, recaps, since, now, next }: Assignment,
+  { account, recaps, since, now, next, timeZone }: Assignment,
   whose: 'user' | 'others',
   sources: Pick<ServiceContext, 'recaps'>,
 ): Due {
@@ -30,14 +28,12 @@ export function duePromises(
   const fresh = new Set(recaps.map(({ key }) => key));
   const earlier = sources.recaps.endedSince(account, now - REMEMBERED_SECONDS).filter(({ key }) => !fresh.has(key));
   const [from, until] = whose === 'user' ? [now, next] : [since, now];
+  // "On Thursday" has come when Thursday has.
+  const momentOf = (due: number) =>
+    whose === 'user' || hasOwnHour(due, timeZone) ? due : fromWall(dayOf(toWall(due, timeZone)), timeZone);
+  const isNow = (moment: number, isFresh: boolean) => moment <= until && (moment > from || isFresh);
   return {
     recaps: [...earlier, ...recaps],
-    isDue: ({ key }, due) => (due === undefined ? fresh.has(key) : due <= until && (due > from || fresh.has(key))),
+    isDue: ({ key }, due) => (due === undefined ? fresh.has(key) : isNow(momentOf(due), fresh.has(key))),
   };
 }
-
-/** What the user has ticked. */
-export const doneBy = (account: number, { todos }: Pick<ServiceContext, 'todos'>): string[] =>
-  todos
-    .list(account, { limit: LAST_TODOS, offset: 0, order: 'created' })
-    .flatMap(({ completed, content }) => (completed ? content.replace(OWNER, '') : []));

@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { Todo } from '../../common/server/api/tasks.ts';
 import { type NamedRoutine, recapLink, routineLink, sessionLink } from '../assistant/links.ts';
 import { searchFiles } from '../assistant/searches/search-files.ts';
 import { type Finding, SEARCHES, type Sources } from '../assistant/searches/searches.ts';
@@ -13,20 +14,21 @@ import { DAY_SECONDS, describeClock, describeDay } from '../language/wall-clock.
 import { capitalized } from '../language/wording.ts';
 import { plain, withSpeaker } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
-import type { Speech } from '../listening/transcripts.ts';
+import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import { withoutMarks } from '../outside-agents/memory.ts';
 import { isAnsweredLater } from '../recaps/answered-later.ts';
-import { type OutcomeLine, outcomesIn } from '../recaps/outcomes.ts';
 import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
-import { statementsIn } from '../recaps/statements.ts';
-import { eachOnce } from '../todos/each-once.ts';
+import { doneBy, eachOnce } from '../todos/each-once.ts';
+import { hasGone } from '../todos/own-hour.ts';
+import { askedInVain } from './asked-in-vain.ts';
 import { agendaOf, preparationsOf } from './coming-meetings.ts';
-import { doneBy, duePromises } from './due-promises.ts';
+import { duePromises } from './due-promises.ts';
 import type { JobName } from './plan.ts';
 import { promisedIn, userIn } from './promised.ts';
 import { describeDue, leadToMeetings, MOST_TODOS, UNANSWERED } from './report.ts';
 import { isAbout, subjectsIn } from './subjects.ts';
+import { type Weighed, weighedIn } from './worth-telling.ts';
 import { writeForRoutine } from './write-for-routine.ts';
 
 /**
@@ -62,6 +64,8 @@ export interface Line {
   readonly text: string;
   /** Where it stands, as a sentence in Markdown. */
   readonly source?: string;
+  /** When it takes place, as the end of a sentence. */
+  readonly when?: string;
   readonly todo?: string;
 }
 
@@ -162,9 +166,15 @@ const promisesOf = (whose: 'user' | 'others', nothing: string, lead: (session: S
 /** "We've decided to close the street, and I'll tell the police" takes something on, too. */
 const SAYS_SO = /\b(?:we|it|that)(?:['’](?:ve|s)| have| has| was| is)?(?: (?!not|never)\p{L}+)? (?:decided|agreed|settled)\b/iu;
 
+/** Who hands a list of decisions on wants none that is none. */
+const LEAST_DECIDED = 0.14;
+const LEAST_SETTLED = 0.65;
+
 async function decisionsIn({ session, clear }: Meeting, sources: JobSources): Promise<string[]> {
-  const lines = await outcomesIn(await statementsIn(withSpeakers(session, clear, sources)), MOST_DECISIONS);
-  const isDecided = ({ kind, text }: OutcomeLine) => kind === 'decided' || (kind === 'promised' && SAYS_SO.test(text));
+  const isSure = ({ worth, from }: Weighed) =>
+    !worth || (worth.decided >= LEAST_DECIDED && from.some(({ reading }) => reading.decision >= LEAST_SETTLED));
+  const isDecided = (line: Weighed) => (line.kind === 'decided' && isSure(line)) || (line.kind === 'promised' && SAYS_SO.test(line.text));
+  const lines = await weighedIn(withSpeakers(session, clear, sources), MOST_DECISIONS);
   return lines.filter(isDecided).map(({ text }) => text);
 }
 
@@ -272,11 +282,9 @@ export function describeNothing(jobs: readonly JobName[], assignment: Assignment
 export const JOBS: Readonly<Record<JobName, Job>> = {
   todos: {
     nothing: () => 'Nothing is due.',
-    find: async ({ account, until }, { reader, routines, todos }) => {
-      const due = await eachOnce(
-        todos.open(account).filter(({ deadline_at }) => deadline_at !== null && deadline_at < until),
-        reader,
-      );
+    find: async ({ account, until, now, timeZone }, { reader, routines, todos }) => {
+      const isDue = ({ deadline_at }: Todo) => deadline_at !== null && deadline_at < until && !hasGone(deadline_at, now, timeZone);
+      const due = await eachOnce(todos.open(account).filter(isDue), reader);
       if (due.length === 0) return [];
       const lines = due.map(({ content, id_str }) => ({ text: content, todo: id_str }));
       const rest = due.length - MOST_TODOS;
@@ -306,9 +314,10 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       return lines.length > 0 ? [{ lead: leadToMeetings(lines.length), lines }] : [];
     },
   },
-  questions: inMeetings('No question stayed open.', UNANSWERED, async ({ session, clear, all }, sources) =>
-    (await openQuestions(clear, all)).filter((question) => !isAnsweredLater(question, session, sources)),
-  ),
+  questions: inMeetings('No question stayed open.', UNANSWERED, async ({ session, clear, all }, sources) => {
+    const open = new Set([...(await openQuestions(clear, all)), ...askedInVain(sayingsIn(clear))]);
+    return [...open].filter((question) => !isAnsweredLater(question, session, sources));
+  }),
   promises: inMeetings('Nobody has promised anything.', PROMISED, ({ session, clear }, sources) => promisedIn(session, clear, sources)),
   // Around one microphone, anybody can be the user.
   'own-promises': promisesOf('user', 'You have promised nothing.', (session, sources) =>

@@ -77,7 +77,8 @@ const LONGEST_BANNER = 100;
 /** The first thing that was found, and how many there are beside it. */
 export function toBannerText(sections: readonly Section[]): string {
   const lines = sections.flatMap((section) => section.lines);
-  const first = shorten(lines[0]?.text ?? readSigns(sections[0]?.lead ?? '').replace(/\s+/g, ' '), LONGEST_BANNER);
+  const [{ text, when } = { text: readSigns(sections[0]?.lead ?? '').replace(/\s+/g, ' ') } as Line] = lines;
+  const first = shorten([text, when].filter(Boolean).join(' '), LONGEST_BANNER);
   if (lines.length < 2) return first;
   return `${first}${/[.!?…]$/.test(first) ? ' And' : ', and'} ${lines.length - 1} more`;
 }

@@ -52,6 +52,29 @@ it('adds nothing to a promise that names its thing itself', async () => {
   ]);
 });
 
+it('tells what others have promised on its day, and what the user has while there is time', async () => {
+  const lines = [
+    { speaker: 2, text: 'I’ll send you the samples of the cloth on Thursday.' },
+    { speaker: 1, text: 'Good, and I’ll write to the printer. By Friday.' },
+    { speaker: 2, text: 'I’ll ask Moira about the buttons.' },
+  ];
+  // A Tuesday
+  const { chat } = await meet(context, account, { title: 'Cloth', startedAt: '2027-02-02T13:00:00Z', lines }, { 2: 'Greta' });
+  const at = (day: number, hour = 16) => Date.UTC(2027, 1, day, hour) / 1000;
+  const told = async (job: 'own-promises' | 'promises-of-others', day: number) => {
+    const recaps = day === 2 ? [context.recaps.find(account, { chat })!] : [];
+    const times = { since: at(day - 1), now: at(day), next: at(day + 1), timeZone: 'UTC' };
+    const found = await JOBS[job].find({ account, recaps, ...times } as unknown as Assignment, context);
+    return found.flatMap(({ lines }) => lines.map(({ text }) => text.replace(/^Greta: /, '').slice(0, 12)));
+  };
+  const days = [2, 3, 4, 5];
+  expect(await Promise.all(days.map((day) => told('promises-of-others', day)))).toEqual([['I’ll ask Moi'], [], ['I’ll send yo'], []]);
+  expect(await Promise.all(days.map((day) => told('own-promises', day)))).toEqual([[], [], ['Good, and I’'], []]);
+  const todo = context.todos.create(account, { content: 'Write to the printer' });
+  context.todos.update(account, todo.id_str, { completed: 1 });
+  expect(await told('own-promises', 4)).toEqual([]);
+});
+
 it('tells of no question that was answered in a later meeting', async () => {
   const asked = 'Is the stand at the fair inside or outside this year?';
   const held = async (title: string, startedAt: string, answer: string) => {

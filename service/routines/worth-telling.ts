@@ -1,0 +1,23 @@
+import { type OutcomeLine, outcomesIn } from '../recaps/outcomes.ts';
+import { type SpokenSentence, statementsIn } from '../recaps/statements.ts';
+import { type Worth, WorthReader } from '../recaps/worth.ts';
+
+/** What came of a talk, with how sure that is: a routine interrupts for it, and so is stricter than the recap, which is there anyway. */
+
+export interface Weighed extends OutcomeLine {
+  /** Nothing for a short talk, in which nothing around a statement says what it is worth. */
+  readonly worth: Worth | undefined;
+}
+
+const FEWEST_AROUND = 12;
+
+export async function weighedIn(sentences: readonly SpokenSentence[], most: number): Promise<Weighed[]> {
+  const statements = await statementsIn(sentences);
+  const reader = new WorthReader(statements);
+  const lines = await outcomesIn(statements, most, undefined, reader);
+  return lines.map((line) => {
+    const last = line.from.at(-1);
+    const isWeighed = last !== undefined && statements.length >= FEWEST_AROUND;
+    return { ...line, worth: isWeighed ? reader.read({ place: statements.indexOf(last), from: line.from }) : undefined };
+  });
+}
