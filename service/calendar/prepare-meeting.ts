@@ -21,6 +21,7 @@ import type { Recap } from '../recaps/recaps.ts';
 import { headingOf, headingsOf } from '../recaps/text.ts';
 import { doneBy, OWNER } from '../todos/each-once.ts';
 import { hasGone, hasOwnHour } from '../todos/own-hour.ts';
+import { notToldDone, toldSince } from '../todos/told-done.ts';
 import type { KnownMeeting } from './calendars.ts';
 import { concerns, isSameThing } from './concerns.ts';
 import { type MeetingSources, meetingOf } from './held-meetings.ts';
@@ -209,9 +210,10 @@ async function findKnown(account: number, meeting: KnownMeeting, timeZone: strin
   const elsewhere = all.filter((each) => !nearest.includes(each) && each.recap.end_at >= since);
   const known = doneBy(account, sources);
   /** Neither what is done, nor what another session has told in other words. */
-  const newOf = async (lines: readonly string[]) => {
+  const newOf = async ({ end_at }: Recap, lines: readonly string[]) => {
     const tasks = lines.map((text) => ({ text, task: text.replace(OWNER, '').replace(/^I['’]ll /, '') }));
-    const found = await newTasks(tasks, known, sources.reader);
+    const open = await notToldDone(tasks, toldSince(account, end_at, sources), 'promise', sources.reader);
+    const found = await newTasks(open, known, sources.reader);
     known.push(...found.map(({ task }) => task));
     return found.map(({ text }) => text);
   };
@@ -221,10 +223,10 @@ async function findKnown(account: number, meeting: KnownMeeting, timeZone: strin
     if (nearest.includes(each)) {
       const earlier = readEarlier(each, isAbout, sources);
       const open = earlier.open.filter((task) => !hasSpoken(task, recap, all));
-      read.push({ ...earlier, open: await newOf(open), summary: summaryOf(recap) });
+      read.push({ ...earlier, open: await newOf(recap, open), summary: summaryOf(recap) });
     } else {
       const asked = recap.next_steps.filter((question) => isAbout(question) && !isAnsweredLater(question, recap, sources));
-      read.push({ recap, isSame, open: await newOf([...takenOn(recap).filter(isAbout), ...asked]), decided: [] });
+      read.push({ recap, isSame, open: await newOf(recap, [...takenOn(recap).filter(isAbout), ...asked]), decided: [] });
     }
   }
   const sessions = read.filter(({ isSame, open, decided }) => isSame || open.length + decided.length > 0).slice(0, MOST_EARLIER);

@@ -12,6 +12,8 @@ import type { Assignment } from './jobs.ts';
 const WEEK_SECONDS = 7 * DAY_SECONDS;
 /** Nobody remembers what was promised before. */
 const REMEMBERED_SECONDS = 3 * WEEK_SECONDS;
+/** What was promised for a day could still come in the morning, and is missed in the afternoon. */
+const HALF_DAY_SECONDS = DAY_SECONDS / 2;
 
 export interface Due {
   readonly recaps: readonly Recap[];
@@ -28,9 +30,8 @@ export function duePromises(
   const fresh = new Set(recaps.map(({ key }) => key));
   const earlier = sources.recaps.endedSince(account, now - REMEMBERED_SECONDS).filter(({ key }) => !fresh.has(key));
   const [from, until] = whose === 'user' ? [now, next] : [since, now];
-  // "On Thursday" has come when Thursday has.
   const momentOf = (due: number) =>
-    whose === 'user' || hasOwnHour(due, timeZone) ? due : fromWall(dayOf(toWall(due, timeZone)), timeZone);
+    whose === 'user' || hasOwnHour(due, timeZone) ? due : fromWall(dayOf(toWall(due, timeZone)), timeZone) + HALF_DAY_SECONDS;
   const isNow = (moment: number, isFresh: boolean) => moment <= until && (moment > from || isFresh);
   return {
     recaps: [...earlier, ...recaps],

@@ -10,7 +10,7 @@ import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { sourceLine } from '../language/source-line.ts';
-import { DAY_SECONDS, describeClock, describeDay } from '../language/wall-clock.ts';
+import { DAY_SECONDS, dayOf, describeClock, describeDay, fromWall, toWall } from '../language/wall-clock.ts';
 import { capitalized } from '../language/wording.ts';
 import { plain, withSpeaker } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
@@ -21,6 +21,7 @@ import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { doneBy, eachOnce } from '../todos/each-once.ts';
 import { hasGone } from '../todos/own-hour.ts';
+import { notToldDone, toldSince } from '../todos/told-done.ts';
 import { askedInVain } from './asked-in-vain.ts';
 import { agendaOf, preparationsOf } from './coming-meetings.ts';
 import { duePromises } from './due-promises.ts';
@@ -279,6 +280,14 @@ export function describeNothing(jobs: readonly JobName[], assignment: Assignment
   return [...told].filter(Boolean).join(' ');
 }
 
+/** Whether the user has said today that they have done what they are to be reminded of. Of what comes twice a day, they may have done one. */
+async function isToldDone({ account, words, since, now, next, timeZone }: Assignment, sources: JobSources): Promise<boolean> {
+  const midnight = fromWall(dayOf(toWall(now, timeZone)), timeZone);
+  if (next === undefined || since >= midnight) return false;
+  const left = await notToldDone([{ task: words }], toldSince(account, midnight, sources), 'deed', sources.reader);
+  return left.length === 0;
+}
+
 export const JOBS: Readonly<Record<JobName, Job>> = {
   todos: {
     nothing: () => 'Nothing is due.',
@@ -344,7 +353,8 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
   },
   reminder: {
     nothing: () => '',
-    find: async ({ words }) => [{ lead: plain(capitalized(words)), lines: [] }],
+    find: async (assignment, sources) =>
+      (await isToldDone(assignment, sources)) ? [] : [{ lead: plain(capitalized(assignment.words)), lines: [] }],
   },
   text: {
     nothing: () => 'I can’t write this now: it takes a language model, and I run without one.',

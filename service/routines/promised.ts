@@ -10,11 +10,12 @@ import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { speakerInWords } from '../people/speakers.ts';
 import { withSpeakers } from '../recaps/speech.ts';
+import { notToldDone, toldSince } from '../todos/told-done.ts';
 import { weighedIn } from './worth-telling.ts';
 
 /** Who has promised what in a meeting, and what of it is the user's to do. */
 
-type Sources = Pick<ServiceContext, 'reader' | 'speakers'>;
+type Sources = Pick<ServiceContext, 'chats' | 'reader' | 'speakers'>;
 
 const YOU = 'You';
 /** Whoever is asked answers by then. */
@@ -102,7 +103,8 @@ export async function promisedIn(
   const quotes = new Map<string, number>();
   const answers = new Set<Sentence>();
   const told = new Set<Sentence>();
-  for (const { said, kind, task } of await newTasks(tasks, done, reader)) {
+  const notes = toldSince(session.account, session.end_at, sources);
+  for (const { said, kind, task } of await notToldDone(await newTasks(tasks, done, reader), notes, 'promise', reader)) {
     if (answers.has(said) || told.has(said) || MEETS.test(said.words)) continue;
     told.add(said);
     const isNext = ({ startMs, speaker }: typeof said) =>

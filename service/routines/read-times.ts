@@ -1,6 +1,7 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import { CLOCK as ANY_CLOCK, CLOCK_HOUR, readClock, SURE_CLOCK } from '../language/clock-words.ts';
 import { ANY_WEEKDAY, anyOf, MONTH, NUMBER, NUMBERS, ORDINALS, WEEKDAY, WEEKDAYS } from '../language/date-words.ts';
+import { withoutAsides } from './asides.ts';
 import { ENDS, KIND, LEAD_TIMES, MEETING_TIMES } from './meeting-times.ts';
 import { meetingTimeOf, type When } from './plan.ts';
 import type { Schedule } from './schedule.ts';
@@ -273,6 +274,8 @@ const ABOUT = ` (?:with|about|on|in|at|for|of) ${THING}`;
 const UNIT = `days?|nights?|weeks?|months?|quarters?|years?|hours?|minutes?|mornings?|afternoons?|evenings?|weekends?|weekdays?|${ANY_WEEKDAY}s?`;
 /** Times to which no routine can keep. Some of them hold words that would be another time alone. */
 const IMPOSSIBLE = [
+  // "Whenever I write that somebody is coming"
+  '(?:when(?:ever)?|every time|each time|as soon as) i (?:write|type|note|enter|tell you|let you know)\\b[^,:;.!?]*',
   // "After every call with Anna"
   `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}(?: ${ENDS})?`,
   // "Ten minutes before every meeting"
@@ -480,7 +483,7 @@ const CONDITION =
 
 /** `isOwn` says that the user does it themselves. */
 export function readTimes(asked: string, isOwn = false): TimesRead {
-  const text = inUsualWords(asked.replaceAll(GAP, ' ').replace(/\s+/g, ' ').trim());
+  const text = inUsualWords(withoutAsides(asked.replaceAll(GAP, ' ').replace(/\s+/g, ' ').trim()));
   if (text.length > LONGEST_SENTENCE) return { rest: text };
   const remainder = new Remainder(text);
   remainder.take([...EXCEPTIONS, ...ODD_DAYS, ...MEETING_TIMES]);

@@ -232,17 +232,23 @@ export function jobsNamedIn(text: string): JobName[] {
   return jobs.length > 0 ? jobs : jobsIn(text);
 }
 
-/** "What was promised and what was decided" names two jobs. */
-const AND_WHAT = / and (?=(?:what|who|which)\b)/i;
+/** "What was promised, what was decided and what is open" names three jobs. */
+const AND_WHAT = /(?:,| and|, and) (?=(?:what|who|which)\b)/i;
+
+/** Before a meeting, all of it is for the preparation. */
+function jobsOfEach(text: string, when: When | undefined): readonly JobName[] | undefined {
+  const parts = text.split(AND_WHAT);
+  if (parts.length < 2 || (when && meetingTimeOf(when)?.side === 'before')) return undefined;
+  const jobs = parts.map((part) => readAskedWork(part, jobsNamedIn(part)) ?? jobsNamedIn(part));
+  return jobs.every((each) => each.length > 0) ? [...new Set(jobs.flat())] : undefined;
+}
 
 /**
  * What is learned of how people ask counts before single words. Only who is about to meet somebody can be prepared for it, and "today's
  * meetings" are over in the evening.
  */
 function askedIn(text: string, when: When | undefined): readonly JobName[] | undefined {
-  const parts = text.split(AND_WHAT);
-  if (parts.length > 1 && parts.every((part) => jobsNamedIn(part).length > 0)) return undefined;
-  const jobs = readAskedWork(text, jobsNamedIn(text));
+  const jobs = jobsOfEach(text, when) ?? readAskedWork(text, jobsNamedIn(text));
   const isOver = jobs?.includes('agenda') && OF_DAY.test(text) && !isAhead(when, text);
   const isUnprepared = jobs?.includes('preparation') && (!when || meetingTimeOf(when)?.side !== 'before');
   return isOver || isUnprepared || when === 'while-listening' ? undefined : jobs;

@@ -57,6 +57,11 @@ const SAID: readonly (readonly [said: RegExp, usual: string])[] = [
     /\b(?:of|from|in) (?:the |my |our |all |each |every )*((?:[\p{L}-]+ ){0,2}?(?:meeting|call|session|lesson|class)(?:es|s)?),? (?:(?:right|straight|immediately|directly|shortly|just) )?after(?:wards?| them| it)\b/giu,
     'of the $1 after each $1',
   ],
+  // "When somebody is late with something, tell me the next morning at 7"
+  [
+    /(?<=^(?:when(?:ever)?|if|as soon as|once|every time|each time) .*)\b(?:on )?the (?:(?:next|following) (morning|day|evening)|(morning|day|evening) after\b)/gi,
+    'every $1$2',
+  ],
   // "Tomorrow and every day after that"
   [/\b(?:(?:from|starting) )?(?:today|tomorrow),? and (?=(?:then )?every\b)/gi, ''],
   [/(?<=\bevery \w+) (?:after that|thereafter)\b|\bfrom (?:now|then) on,?/gi, ''],

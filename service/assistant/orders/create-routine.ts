@@ -141,10 +141,10 @@ function reasonAgainst(text: string, { message, timezone }: Question): string | 
 
 /** Offers what would be the closest routine beside what was asked for. */
 function offerClosest(talk: Talk, text: string, work: Work | undefined, reason: string): Promise<undefined> {
-  const { when } = readTimes(`Every day, ${text}`);
+  const { when, hasPart } = readTimes(`Every day, ${text}`);
   // "I take my tablets at noon" says at what time, and not on which days.
-  const isAtHour = readMoment(text, 0, 'UTC')?.hasDay === false && when !== undefined && isSchedule(when);
-  const hours = isAtHour ? USUAL_DAYS.map((weekdays) => describeWhen({ weekdays, times: when.times })) : usualTimes(work);
+  const hours =
+    hasPart && when && isSchedule(when) ? USUAL_DAYS.map((weekdays) => describeWhen({ weekdays, times: when.times })) : usualTimes(work);
   const weekly = weeklyIn(text);
   const times = [...new Set([...(weekly ? [describeWhen(weekly)] : []), ...hours])].slice(0, MOST_SUGGESTIONS - 1);
   const question = 'Shall I do it again and again, or only this once?';
