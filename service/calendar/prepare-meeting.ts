@@ -19,9 +19,9 @@ import { isAnsweredLater } from '../recaps/answered-later.ts';
 import { OUTCOMES } from '../recaps/outcomes.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import { headingOf, headingsOf } from '../recaps/text.ts';
-import { doneBy, OWNER } from '../todos/each-once.ts';
+import { OWNER } from '../todos/each-once.ts';
 import { hasGone, hasOwnHour } from '../todos/own-hour.ts';
-import { notToldDone, toldSince } from '../todos/told-done.ts';
+import { stillOpen } from '../todos/told-done.ts';
 import type { KnownMeeting } from './calendars.ts';
 import { concerns, isSameThing } from './concerns.ts';
 import { type MeetingSources, meetingOf } from './held-meetings.ts';
@@ -208,11 +208,11 @@ async function findKnown(account: number, meeting: KnownMeeting, timeZone: strin
   const since = meeting.startsAt - REMEMBERED_SECONDS;
   // Others may have talked about it, or about who comes.
   const elsewhere = all.filter((each) => !nearest.includes(each) && each.recap.end_at >= since);
-  const known = doneBy(account, sources);
+  const known: string[] = [];
   /** Neither what is done, nor what another session has told in other words. */
   const newOf = async ({ end_at }: Recap, lines: readonly string[]) => {
     const tasks = lines.map((text) => ({ text, task: text.replace(OWNER, '').replace(/^I['’]ll /, '') }));
-    const open = await notToldDone(tasks, toldSince(account, end_at, sources), 'promise', sources.reader);
+    const open = await stillOpen(tasks, account, end_at, sources);
     const found = await newTasks(open, known, sources.reader);
     known.push(...found.map(({ task }) => task));
     return found.map(({ text }) => text);

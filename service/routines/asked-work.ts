@@ -21,6 +21,7 @@ export const ASKED_WORK: readonly (readonly JobName[])[] = [
   ['own-promises'],
   ['promises-of-others'],
   ['decisions'],
+  ['absences'],
 ];
 
 /** Whoever is meant by them, they do the same in a sentence. */

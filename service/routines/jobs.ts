@@ -19,11 +19,11 @@ import { withoutMarks } from '../outside-agents/memory.ts';
 import { isAnsweredLater } from '../recaps/answered-later.ts';
 import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
-import { doneBy, eachOnce } from '../todos/each-once.ts';
+import { eachOnce } from '../todos/each-once.ts';
 import { hasGone } from '../todos/own-hour.ts';
 import { notToldDone, toldSince } from '../todos/told-done.ts';
 import { askedInVain } from './asked-in-vain.ts';
-import { agendaOf, preparationsOf } from './coming-meetings.ts';
+import { absencesOf, agendaOf, preparationsOf } from './coming-meetings.ts';
 import { duePromises } from './due-promises.ts';
 import type { JobName } from './plan.ts';
 import { promisedIn, userIn } from './promised.ts';
@@ -152,13 +152,14 @@ const promisesOf = (whose: 'user' | 'others', nothing: string, lead: (session: S
   nothing: (assignment) => (assignment.recaps.length > 0 ? nothing : tellNoMeetings(assignment)),
   find: (assignment, sources) => {
     const { account } = assignment;
-    const { recaps, isDue } = duePromises(assignment, whose, sources);
-    const done = doneBy(account, sources);
+    const { recaps, isDue, isOften } = duePromises(assignment, whose, sources);
+    const isReminding = ({ deadline_at }: Todo) => isOften && whose === 'user' && deadline_at !== null;
+    const listed = sources.todos.open(account).flatMap((todo) => (isReminding(todo) ? todo.content : []));
     return readMeetings(
       account,
       recaps,
       (session) => lead(session, sources),
-      ({ session, clear }, recap) => promisedIn(session, clear, sources, { whose, done, isDue: (due) => isDue(recap, due) }),
+      ({ session, clear }, recap) => promisedIn(session, clear, sources, { whose, listed, isDue: (due) => isDue(recap, due) }),
       sources,
     );
   },
@@ -304,6 +305,10 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
   agenda: {
     nothing: ({ account }, { calendar }) => (calendar.isConnected(account) ? 'Nothing is in your calendar.' : ''),
     find: async (assignment, sources) => agendaOf(assignment, sources),
+  },
+  absences: {
+    nothing: ({ account }, { calendar }) => (calendar.isConnected(account) ? 'Nobody has declined a meeting.' : ''),
+    find: async (assignment, sources) => absencesOf(assignment, sources),
   },
   preparation: {
     nothing: () => '',

@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../context.ts';
 import { calendarTimeOf, type JobName, type RoutinePlan } from './plan.ts';
 
-const CALENDAR_JOBS: readonly JobName[] = ['agenda', 'preparation'];
+const CALENDAR_JOBS: readonly JobName[] = ['agenda', 'absences', 'preparation'];
 
 /** The apps without which a routine would never have anything to do, by name, unless another one serves as well. */
 export function missingApps(account: number, plan: RoutinePlan, { calendar }: Pick<ServiceContext, 'calendar'>): string[] {

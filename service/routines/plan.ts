@@ -11,6 +11,8 @@ export type JobName =
   | 'todos'
   /** What is in the calendar. */
   | 'agenda'
+  /** Who won't come to what is in the calendar. */
+  | 'absences'
   /** Writes a page for each meeting that comes. */
   | 'preparation'
   /** Meetings with their recaps. */

@@ -10,12 +10,12 @@ import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { speakerInWords } from '../people/speakers.ts';
 import { withSpeakers } from '../recaps/speech.ts';
-import { notToldDone, toldSince } from '../todos/told-done.ts';
+import { notListed, stillOpen } from '../todos/told-done.ts';
 import { weighedIn } from './worth-telling.ts';
 
 /** Who has promised what in a meeting, and what of it is the user's to do. */
 
-type Sources = Pick<ServiceContext, 'chats' | 'reader' | 'speakers'>;
+type Sources = Pick<ServiceContext, 'chats' | 'reader' | 'speakers' | 'todos'>;
 
 const YOU = 'You';
 /** Whoever is asked answers by then. */
@@ -82,8 +82,8 @@ function dueOf(quoted: readonly Quoted[], sentences: readonly Sentence[], { star
 interface Wanted {
   /** Else those of everybody. */
   readonly whose?: 'user' | 'others';
-  /** What was done since. */
-  readonly done?: readonly string[];
+  /** The to-dos that remind of themselves. */
+  readonly listed?: readonly string[];
   readonly isDue?: (due: number | undefined) => boolean;
 }
 
@@ -92,7 +92,7 @@ export async function promisedIn(
   session: Session,
   speech: readonly Speech[],
   sources: Sources,
-  { whose, done = [], isDue = () => true }: Wanted = {},
+  { whose, listed = [], isDue = () => true }: Wanted = {},
 ): Promise<string[]> {
   const { reader } = sources;
   const user = userIn(session, sources);
@@ -103,8 +103,8 @@ export async function promisedIn(
   const quotes = new Map<string, number>();
   const answers = new Set<Sentence>();
   const told = new Set<Sentence>();
-  const notes = toldSince(session.account, session.end_at, sources);
-  for (const { said, kind, task } of await notToldDone(await newTasks(tasks, done, reader), notes, 'promise', reader)) {
+  const open = await stillOpen(await newTasks(tasks, [], reader), session.account, session.end_at, sources);
+  for (const { said, kind, task } of await notListed(open, listed, reader)) {
     if (answers.has(said) || told.has(said) || MEETS.test(said.words)) continue;
     told.add(said);
     const isNext = ({ startMs, speaker }: typeof said) =>
@@ -124,9 +124,13 @@ export async function promisedIn(
   }
   // "It's in the old system, I can get it out" makes no to-do, but somebody waits for it.
   const known = new Set(tasks.map(({ said }) => said.startMs));
+  const toldMs = new Set([...told].map(({ startMs }) => startMs));
   for (const { text, from, worth } of lines) {
     const last = from.at(-1);
     if (!last || !worth || worth.nothing > MOST_IDLE || known.has(last.startMs)) continue;
+    // "I'll ask Mum. I'll tell you tomorrow" says more of a promise, unless that is done or somebody else's.
+    const isElse = ({ startMs, speaker }: typeof last) => known.has(startMs) && (speaker !== last.speaker || !toldMs.has(startMs));
+    if (from.some(isElse)) continue;
     if (isWanted(last.speaker) && isDue(dueOf(from, sentences, session))) quotes.set(text, last.startMs);
   }
   const texts = [...quotes].toSorted(([, one], [, other]) => one - other).map(([text]) => text);

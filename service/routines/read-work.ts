@@ -233,14 +233,17 @@ export function jobsNamedIn(text: string): JobName[] {
 }
 
 /** "What was promised, what was decided and what is open" names three jobs. */
-const AND_WHAT = /(?:,| and|, and) (?=(?:what|who|which)\b)/i;
+const AND_WHAT = /(?:,| and|, and) (?=(?:what|who|which)\b)|[.;!?] +/i;
 
-/** Before a meeting, all of it is for the preparation. */
+/** What the parts ask for, where several do. Before a meeting, all of it is for the preparation. */
 function jobsOfEach(text: string, when: When | undefined): readonly JobName[] | undefined {
   const parts = text.split(AND_WHAT);
   if (parts.length < 2 || (when && meetingTimeOf(when)?.side === 'before')) return undefined;
-  const jobs = parts.map((part) => readAskedWork(part, jobsNamedIn(part)) ?? jobsNamedIn(part));
-  return jobs.every((each) => each.length > 0) ? [...new Set(jobs.flat())] : undefined;
+  const asked = parts.map((part) => readAskedWork(part, jobsNamedIn(part)) ?? jobsNamedIn(part));
+  if (asked[0]?.length === 0 || asked.filter(({ length }) => length > 0).length < 2) return undefined;
+  const jobs = [...new Set(asked.flat())];
+  // The calendar says who isn't coming.
+  return jobs.includes('agenda') ? jobs.filter((job) => job !== 'absences') : jobs;
 }
 
 /**
@@ -330,6 +333,7 @@ interface Telling {
 const TELLINGS: Readonly<Record<JobName, Telling>> = {
   todos: { name: 'to-dos that are due', icon: 'list-checks', does: 'list the to-dos that are due' },
   agenda: { name: 'calendar', icon: 'calendar-days', does: 'tell you what is in your calendar' },
+  absences: { name: 'who isn’t coming', icon: 'calendar-days', does: 'tell you who isn’t coming to a meeting' },
   preparation: { name: 'meeting preparation', icon: 'notebook-pen', does: 'prepare your meetings' },
   meetings: { name: 'meetings', icon: 'calendar-check', does: 'sum up your meetings' },
   questions: { name: 'open questions', icon: 'message-circle-question', does: 'list the questions that nobody answered' },

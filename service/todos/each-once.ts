@@ -1,5 +1,4 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
-import type { ServiceContext } from '../context.ts';
 import type { LanguageReader } from '../language/reader.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 
@@ -23,12 +22,3 @@ export async function eachOnce<T extends Pick<Todo, 'content'>>(todos: readonly 
   }
   return todos.filter(({ content }) => told.has(content));
 }
-
-/** Among so many of the last to-dos are those that were ticked of late. */
-const LAST_TODOS = 300;
-
-/** What the user has ticked, without whose it was. */
-export const doneBy = (account: number, { todos }: Pick<ServiceContext, 'todos'>): string[] =>
-  todos
-    .list(account, { limit: LAST_TODOS, offset: 0, order: 'created' })
-    .flatMap(({ completed, content }) => (completed ? content.replace(OWNER, '') : []));

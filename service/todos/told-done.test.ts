@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { languageReader } from '../language/reader.ts';
-import { type Kind, notToldDone } from './told-done.ts';
+import { type Kind, notListed, notToldDone } from './told-done.ts';
 
 const isLeft = async (task: string, note: string, kind: Kind) => (await notToldDone([{ task }], [note], kind, languageReader)).length > 0;
 
@@ -28,4 +28,14 @@ it.each<[task: string, note: string, kind: Kind]>([
   ['send the times of the closures', 'Ines has sent off the form for the closures', 'promise'],
 ])('leaves “%s” open after “%s”', async (task, note, kind) => {
   expect(await isLeft(task, note, kind)).toBe(true);
+});
+
+it.each([
+  ['give you the allergies by Thursday', 'Guests’ allergies to Frau Seidel', true],
+  ['order a new seal', 'Order door seal for room 3', true],
+  ['ask Silke tomorrow', 'Ask Silke: seven days or fourteen?', true],
+  ['ask Silke tomorrow', 'Send Silke the records', false],
+  ['send the office to you', 'Put the papers for the registry office in my bag', false],
+])('knows whether “%s” stands on the list with “%s”: %s', async (task, todo, isListed) => {
+  expect((await notListed([{ task }], [todo], languageReader)).length === 0).toBe(isListed);
 });

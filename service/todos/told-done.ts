@@ -4,13 +4,14 @@ import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { withoutTime } from '../language/talk/taken-on.ts';
 import { LEAD, LEAD_WORDS } from '../language/what-is-meant.ts';
 import { isDateWord } from '../language/when.ts';
+import { OWNER } from './each-once.ts';
 
 /**
  * Finds out what needn't be told any more, as the user has said since that it is done, or has come: "Site diary's written", "Aylin has
  * sent me the new schedule". Whoever is reminded of that all the same stops reading.
  */
 
-/** A thing to do is done where somebody says that they did it. What somebody has promised can also simply have come. */
+/** A deed is done where somebody says that they did it. What was promised can also simply have come. */
 export type Kind = 'deed' | 'promise';
 
 const CLAUSES = /[,;:–—]\s+|\s+-\s+|\s+(?:and|but)\s+/u;
@@ -31,6 +32,11 @@ interface Wanted {
   readonly head: string;
   readonly isPerson: boolean;
   readonly things: readonly string[];
+}
+
+async function readAll(tasks: readonly { readonly task: string }[], reader: Pick<LanguageReader, 'read'>): Promise<(Wanted | undefined)[]> {
+  const read = await reader.read(tasks.map(({ task }) => LEAD + withoutTime(task.charAt(0).toLowerCase() + task.slice(1))));
+  return read.map((words) => readWanted(words.slice(LEAD_WORDS)));
 }
 
 function readWanted([verb, ...rest]: readonly ReadWord[]): Wanted | undefined {
@@ -78,6 +84,26 @@ const MOST_NOTES = 100;
 export const toldSince = (account: number, since: number, { chats }: Pick<ServiceContext, 'chats'>): string[] =>
   chats.messages.notes(account, MOST_NOTES).flatMap(({ text, createdAt }) => (createdAt >= since ? text : []));
 
+/** "Put the papers for the office in my bag" is about papers. */
+const BEHIND_OBJECT = /:|(?<=\S \S+) (?:about|for|from|in|of|on|to|with) /u;
+
+/** Those of the tasks that no to-do is about: "Guests' allergies" is what "give you the allergies" wants. */
+export async function notListed<T extends { readonly task: string }>(
+  tasks: readonly T[],
+  todos: readonly string[],
+  reader: Pick<LanguageReader, 'read'>,
+): Promise<T[]> {
+  if (tasks.length === 0 || todos.length === 0) return [...tasks];
+  const wanted = await readAll(tasks, reader);
+  const objects = todos.map((todo) => todo.split(BEHIND_OBJECT, 1)[0] ?? '');
+  return tasks.filter((_, place) => {
+    const { verb = '', head = '', isPerson = false } = wanted[place] ?? {};
+    // Much can be done for one person.
+    const telling = [head, ...(isPerson ? [verb] : [])].filter(Boolean);
+    return !objects.some((object) => telling.length > 0 && wordsIn(object, telling, false).length === telling.length);
+  });
+}
+
 /** Those of the tasks of which none of the notes says that they are done. */
 export async function notToldDone<T extends { readonly task: string }>(
   tasks: readonly T[],
@@ -88,14 +114,28 @@ export async function notToldDone<T extends { readonly task: string }>(
   const sentences = notes.flatMap(sentencesOf);
   if (tasks.length === 0 || sentences.length === 0) return [...tasks];
   const clauses = sentences.flatMap((sentence) => sentence.split(CLAUSES).map((text) => ({ text, isRelieved: RELIEVED.test(sentence) })));
-  const [wanted, told] = await Promise.all([
-    reader.read(tasks.map(({ task }) => LEAD + withoutTime(task.charAt(0).toLowerCase() + task.slice(1)))),
-    reader.read(clauses.map(({ text }) => text)),
-  ]);
+  const [wanted, told] = await Promise.all([readAll(tasks, reader), reader.read(clauses.map(({ text }) => text))]);
   return tasks.filter((_, place) => {
-    const thing = readWanted((wanted[place] ?? []).slice(LEAD_WORDS));
+    const thing = wanted[place];
     const isDone = ({ text, isRelieved }: (typeof clauses)[number], at: number) =>
       thing !== undefined && names(text, told[at] ?? [], thing) && (isRelieved || isOver(text, told[at] ?? [], thing, kind));
     return !clauses.some(isDone);
   });
+}
+
+/** Among so many of the last to-dos are those that were ticked of late. */
+const LAST_TODOS = 300;
+
+/** Those of the promises that the user has neither ticked since then nor told to be done. */
+export async function stillOpen<T extends { readonly task: string }>(
+  promises: readonly T[],
+  account: number,
+  since: number,
+  sources: Pick<ServiceContext, 'chats' | 'reader' | 'todos'>,
+): Promise<T[]> {
+  const ticked = sources.todos
+    .list(account, { limit: LAST_TODOS, offset: 0, order: 'created' })
+    .flatMap(({ completed, content, updated_at }) => (completed && updated_at >= since ? content.replace(OWNER, '') : []));
+  const left = await notListed(promises, ticked, sources.reader);
+  return notToldDone(left, toldSince(account, since, sources), 'promise', sources.reader);
 }
