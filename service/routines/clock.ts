@@ -4,7 +4,6 @@ import { createLogger } from '../../common/logger.ts';
 import { ChatMessageSourceKind } from '../../common/services/chat/message.ts';
 import { fileLink } from '../assistant/links.ts';
 import type { KnownMeeting } from '../calendar/calendars.ts';
-import { othersOf } from '../calendar/people.ts';
 import { findEarlier } from '../calendar/prepare-meeting.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
@@ -17,6 +16,7 @@ import { asDrawn, readSigns } from '../language/write-markdown.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import { now } from '../store.ts';
 import { describeNothing, JOBS, type JobSources, type Line, type Section } from './jobs.ts';
+import { isMeetingAbout } from './named-meetings.ts';
 import { runIdOf } from './outputs.ts';
 import { calendarTimeOf, isSchedule, type JobName, meetingTimeOf, type When } from './plan.ts';
 import {
@@ -170,12 +170,9 @@ export class RoutineClock {
   #isHeardAbout({ account, chat, title, started_at, end_at }: Recap, about: string): boolean {
     const { calendar, chats } = this.#sources;
     const isTitled = isAbout(`${title} ${chats.find(account, chat)?.title ?? ''}`, about);
-    return isTitled || calendar.between(account, started_at, end_at).some((meeting) => this.#isMeetingAbout(account, meeting, about));
-  }
-
-  #isMeetingAbout(account: number, meeting: KnownMeeting, about: string): boolean {
-    const names = othersOf(account, meeting, this.#sources).map(({ name, email }) => name || email);
-    return isAbout([meeting.title, ...names].join(' '), about);
+    return (
+      isTitled || calendar.between(account, started_at, end_at).some((meeting) => isMeetingAbout(account, meeting, about, this.#sources))
+    );
   }
 
   /** The next meeting of the calendar before or after which a routine is to work. */
@@ -189,7 +186,7 @@ export class RoutineClock {
         const { startsAt, endsAt } = meeting;
         const isNow = side === 'after' ? endsAt >= from && endsAt <= time : startsAt > time;
         const cause = { account, routine: Number(id), cause: causeOf(meeting), planned_at: time, attempts: 0 };
-        if (isNow && !routineRuns.find(cause) && (!about || this.#isMeetingAbout(account, meeting, about))) return cause;
+        if (isNow && !routineRuns.find(cause) && (!about || isMeetingAbout(account, meeting, about, this.#sources))) return cause;
       }
     }
     return undefined;

@@ -10,6 +10,8 @@ export interface Weighed extends OutcomeLine {
 }
 
 const FEWEST_AROUND = 12;
+/** "No. What about the potatoes?" begins with the end of something else. */
+const LITTLE_START = /^(?:no|yes|yeah|ok|okay|right|good|fine|sure|well|true|great|sorry)[.!] (?=\S)/i;
 
 export async function weighedIn(sentences: readonly SpokenSentence[], most: number): Promise<Weighed[]> {
   const statements = await statementsIn(sentences);
@@ -18,6 +20,10 @@ export async function weighedIn(sentences: readonly SpokenSentence[], most: numb
   return lines.map((line) => {
     const last = line.from.at(-1);
     const isWeighed = last !== undefined && statements.length >= FEWEST_AROUND;
-    return { ...line, worth: isWeighed ? reader.read({ place: statements.indexOf(last), from: line.from }) : undefined };
+    return {
+      ...line,
+      text: line.text.replace(LITTLE_START, ''),
+      worth: isWeighed ? reader.read({ place: statements.indexOf(last), from: line.from }) : undefined,
+    };
   });
 }
