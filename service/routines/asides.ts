@@ -4,7 +4,7 @@
  */
 
 const UNTIL_END = '[^.!?]*';
-const ALREADY = '(?: (?:already|just|since|also))?';
+const ALREADY = '(?: (?:already|just|since|also|been))*';
 
 /** "…, unless I've already told you it's written" */
 const UNLESS_DONE = `(?:unless|except (?:if|when)|but not (?:if|when)) (?:i|we|it|that|they)(?:['’](?:ve|s|d|re)| have| has| had| is| was| are)?${ALREADY} (?:told|said|did|done|finished|written|ticked|let you know|wrote|mentioned)\\b${UNTIL_END}`;

@@ -59,7 +59,7 @@ const SAID: readonly (readonly [said: RegExp, usual: string])[] = [
   ],
   // "When somebody is late with something, tell me the next morning at 7"
   [
-    /(?<=^(?:when(?:ever)?|if|as soon as|once|every time|each time) .*)\b(?:on )?the (?:(?:next|following) (morning|day|evening)|(morning|day|evening) after\b)/gi,
+    /\b(?:on )?the (?:(?:next|following) (morning|day|evening)|(morning|day|evening) (?:after|before)\b)(?<=^(?:when(?:ever)?|if|as soon as|once|every time|each time) (?!.*\bremind).*)/gi,
     'every $1$2',
   ],
   // "Tomorrow and every day after that"
