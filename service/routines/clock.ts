@@ -7,7 +7,7 @@ import type { KnownMeeting } from '../calendar/calendars.ts';
 import { findEarlier } from '../calendar/prepare-meeting.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
-import { type Banner, isLate, nameAll } from '../events/banners.ts';
+import { isLate } from '../events/banners.ts';
 import { fileNameOf } from '../files/file-name.ts';
 import type { StoredFile } from '../files/files.ts';
 import { say } from '../i18n/texts.ts';
@@ -15,14 +15,17 @@ import { DAY_SECONDS, dayOf, describeClock, describeDay, describeMoment, fromWal
 import { asDrawn, readSigns } from '../language/write-markdown.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import { now } from '../store.ts';
+import { untilHeardAgain, untilNextDay } from './heard-again.ts';
 import { describeNothing, JOBS, type JobSources, type Line, type Section } from './jobs.ts';
 import { isMeetingAbout } from './named-meetings.ts';
 import { runIdOf } from './outputs.ts';
-import { calendarTimeOf, isSchedule, type JobName, meetingTimeOf, type When } from './plan.ts';
+import { calendarTimeOf, isSchedule, type JobName, meetingTimeOf } from './plan.ts';
 import {
   filedOf,
+  joinNews,
   MEANT_FOR,
   MOST_TODOS,
+  type News,
   tellFiled,
   toBannerText,
   toFileText,
@@ -47,7 +50,6 @@ const SOON_SECONDS = 60 * 60;
 const LONG_WEEKEND_SECONDS = 4 * DAY_SECONDS;
 /** So long after a meeting, somebody still wants to be reminded of what follows it. */
 const AFTER_MEETING_SECONDS = 15 * 60;
-const HALF_DAY_SECONDS = 12 * 60 * 60;
 /** What was told before the last meeting of a series needn't be told again so soon. */
 const REMEMBERED_SECONDS = 4 * DAY_SECONDS;
 /** Nobody has more meetings in a day. */
@@ -75,13 +77,6 @@ interface Report {
   readonly nothing: string;
   /** When it was looked for. */
   readonly time: number;
-}
-
-/** A banner that can wait for those of other routines. */
-interface News {
-  readonly account: number;
-  readonly name: string;
-  readonly banner: Banner;
 }
 
 /**
@@ -493,30 +488,4 @@ export class RoutineClock {
   #say(routine: ActiveRoutine, cause: Cause, text: string, isNews = true): void {
     tell(this.#tellingOf(routine, cause), { text: this.#withDelay(routine, cause, text) }, this.#sources, isNews);
   }
-}
-
-function joinNews(news: readonly News[]): Banner {
-  const banners = news.map(({ banner }) => banner);
-  const [only, ...others] = banners;
-  if (only && others.length === 0) return only;
-  return {
-    title: say('routine.news', { value: news.length }),
-    body: nameAll(news.map(({ name }) => name)),
-    deepLink: 'zelu://sidekick',
-    notificationId: banners.map(({ notificationId }) => notificationId).join(' '),
-    isMissed: banners.some(({ isMissed }) => isMissed),
-  };
-}
-
-/** When the day begins on which a routine works again, `later` seconds after that; that isn't today. */
-function untilNextDay(when: When, time: number, timeZone: string, later = 0): number {
-  const tomorrow = fromWall(dayOf(toWall(time, timeZone), 1), timeZone);
-  if (!isSchedule(when)) return tomorrow;
-  return Math.max(tomorrow, fromWall(dayOf(toWall(nextTime(when, time, timeZone) + later, timeZone)), timeZone));
-}
-
-/** Who hears of their meetings at eight has to hear of what begins at seven tomorrow, and in the evening of all that is tomorrow. */
-function untilHeardAgain(when: When, time: number, timeZone: string): number {
-  const day = untilNextDay(when, time, timeZone, HALF_DAY_SECONDS);
-  return isSchedule(when) ? Math.max(day, nextTime(when, time, timeZone)) : day;
 }

@@ -5,7 +5,7 @@ import { hasOwnHour } from '../todos/own-hour.ts';
 import type { Assignment } from './jobs.ts';
 
 /**
- * Which promises a run tells. Who hears of them several times a week wants each when it helps: what others have promised on its day, and
+ * Which promises a run tells. Who hears of them several times a week wants each when it helps: what others promised when its day is over, and
  * what they have to do themselves while there is time. Who hears of them once a week, or after a meeting, gets all.
  */
 

@@ -1,7 +1,8 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
-import { CLOCK as ANY_CLOCK, CLOCK_HOUR, readClock, SURE_CLOCK } from '../language/clock-words.ts';
+import { CLOCK as ANY_CLOCK, CLOCK_HOUR, SURE_CLOCK } from '../language/clock-words.ts';
 import { ANY_WEEKDAY, anyOf, MONTH, NUMBER, NUMBERS, ORDINALS, WEEKDAY, WEEKDAYS } from '../language/date-words.ts';
 import { withoutAsides } from './asides.ts';
+import { DAY, DAYTIME, FIRST_MORNING, HOUR, inTheirOrder, timesOf } from './clock-times.ts';
 import { ENDS, KIND, LEAD_TIMES, MEETING_TIMES } from './meeting-times.ts';
 import { meetingTimeOf, type When } from './plan.ts';
 import type { Schedule } from './schedule.ts';
@@ -23,17 +24,12 @@ export interface TimesRead {
   readonly hasPart?: boolean;
 }
 
-const HOUR = 60;
-const DAY = 24 * HOUR;
 const EVERY_DAY = [1, 2, 3, 4, 5, 6, 0];
 const WORKDAYS = [1, 2, 3, 4, 5];
 const LAST_DAY = 31;
 /** Where only a part of the day is named, or none. */
 const PARTS: Readonly<Record<string, number>> = { morning: 8, noon: 12, midday: 12, afternoon: 16, evening: 19, night: 19 };
 const USUAL_HOUR = 8;
-/** "At three" is in the afternoon, "at eight" in the morning. Between them, nobody can tell. */
-const FIRST_UNSURE = 6;
-const FIRST_MORNING = 7;
 /** What people do themselves may come at seven in the evening as well: dinner, the bins, tablets. */
 const FIRST_OWN_MORNING = 8;
 /** At the weekend, they are at home all day. */
@@ -94,28 +90,6 @@ function weekdaysBetween(text: string): number[] {
   return Array.from({ length: ((last - first + 7) % 7) + 1 }, (_, later) => (first + later) % 7);
 }
 
-/** "Half nine" is half past nine to some, and half past eight to others. */
-const HALF = /^(?:at )?half (?!past\b|after\b)/i;
-
-/** In minutes after midnight, all that a time can mean. */
-function timesOf(text: string, partOfDay = '', firstMorning = FIRST_MORNING): number[] {
-  if (HALF.test(text)) {
-    const later = timesOf(text.replace(HALF, 'half past '), partOfDay, firstMorning).at(-1) ?? 0;
-    return [later - HOUR, later];
-  }
-  const clock = readClock(text);
-  if (!clock) return [];
-  const { minutes, isVague } = clock;
-  const [morning, evening] = [minutes % DAY, minutes + DAY / 2];
-  const part = /(?:morning|afternoon|evening|night)$/i.exec(text)?.[0] ?? partOfDay;
-  if (!isVague) return [morning];
-  if (minutes >= DAY / 2) return [/night/i.test(part) ? minutes - DAY / 2 : minutes];
-  if (/morning/i.test(part)) return [morning];
-  if (/afternoon|evening/i.test(part) || (/night/i.test(part) && minutes >= FIRST_UNSURE * HOUR)) return [evening];
-  if (part || morning >= firstMorning * HOUR) return [morning];
-  return morning >= FIRST_UNSURE * HOUR ? [morning, evening] : [evening];
-}
-
 /** "Every two hours", "every half hour from 9 to 5". Steps that no day can be divided into say nothing. */
 function readSteps({ count = '1', unit = '', from, to }: Groups): Piece | undefined {
   const step = /half/i.test(unit) ? HOUR / 2 : numberOf(count) * (/^h/i.test(unit) ? HOUR : 1);
@@ -129,8 +103,6 @@ const namedDays = ({ part }: Groups, text: string): Piece => ({ weekdays: weekda
 const everyDay = ({ part }: Groups): Piece => ({ weekdays: EVERY_DAY, part });
 const WEEKLY = `(?:weekly|${EVERY} week|once a week)`;
 const MONTHLY = `(?:monthly|${EVERY} month|once a month)`;
-
-const DAYTIME = '(?:morning|noon|midday|afternoon|evening|night)';
 
 /** "Every day except Sundays" */
 const EXCEPTIONS: typeof DAYS = [
@@ -406,20 +378,6 @@ class Remainder {
 /** All combinations, one of each list. */
 const combine = (lists: readonly (readonly number[])[]): number[][] =>
   lists.reduce<number[][]>((all, list) => all.flatMap((start) => list.map((next) => [...start, next])), [[]]);
-
-/** "At 8, 1 and 7" goes on through the day: the last one is in the evening. */
-function inTheirOrder(times: readonly (readonly number[])[], clocks: readonly string[]): readonly (readonly number[])[] {
-  let last = -1;
-  const ordered = times.map((each, at) => {
-    const clock = clocks[at] ?? '';
-    const isOpen = readClock(clock)?.isVague && !new RegExp(`${DAYTIME}$`, 'i').test(clock);
-    const halves = isOpen ? [...each, ...each.map((time) => (time + DAY / 2) % DAY)] : each;
-    const next = halves.filter((time) => time > last);
-    last = next.length > 0 ? Math.min(...next) : DAY;
-    return [last];
-  });
-  return last < DAY ? ordered : times;
-}
 
 /** All schedules that the pieces can mean together, or none where they don't go together. */
 function schedulesOf(pieces: readonly Piece[], isOwn: boolean): Schedule[] {

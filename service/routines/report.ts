@@ -1,3 +1,5 @@
+import { type Banner, nameAll } from '../events/banners.ts';
+import { say } from '../i18n/texts.ts';
 import { shorten } from '../language/wording.ts';
 import { plain, quote, readSigns } from '../language/write-markdown.ts';
 import { OWNER } from '../todos/each-once.ts';
@@ -88,3 +90,23 @@ export const toFileText = (name: string, sections: readonly Section[]): string =
   const parts = sections.map(({ lead, lines }) => `${lead}\n\n${lines.map(toItem).join('\n')}`);
   return `# ${plain(name)}\n\n${parts.join('\n\n')}\n`;
 };
+
+/** A banner that can wait for those of other routines. */
+export interface News {
+  readonly account: number;
+  readonly name: string;
+  readonly banner: Banner;
+}
+
+export function joinNews(news: readonly News[]): Banner {
+  const banners = news.map(({ banner }) => banner);
+  const [only, ...others] = banners;
+  if (only && others.length === 0) return only;
+  return {
+    title: say('routine.news', { value: news.length }),
+    body: nameAll(news.map(({ name }) => name)),
+    deepLink: 'zelu://sidekick',
+    notificationId: banners.map(({ notificationId }) => notificationId).join(' '),
+    isMissed: banners.some(({ isMissed }) => isMissed),
+  };
+}
