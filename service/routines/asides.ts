@@ -16,6 +16,16 @@ const QUIET =
 /** "If there's nothing, let me drink my coffee in peace", "Otherwise say nothing" */
 const ELSE_QUIET = `(?:if [^.!?,]+,? (?:then )?|(?:or )?(?:otherwise|else),? )(?:please )?${QUIET}${UNTIL_END}`;
 
-const ASIDES = new RegExp(`(?:^|[\\s,;:.!?–-]+)(?:${[UNLESS_DONE, IF_UNDONE].join('|')})|(?<=[.!?,;–-]) *(?:${ELSE_QUIET})[.!]*`, 'giu');
+/** "Only if there is something" */
+const IF_ANY = `(?:and |but )?(?:only|just) (?:if|when) there(?:['’]s| is| are) (?:something|anything|some|any|news)\\b${UNTIL_END}`;
 
-export const withoutAsides = (order: string): string => order.replace(ASIDES, '').trim() || order;
+/** "I fetch the kids at four. If a meeting takes longer, tell me": what comes first is only told, and its times are no routine's. */
+const TOLD_FIRST =
+  /^(?:i|we|my|our)\b(?![^.!?]*\b(?:remind|tell|show|give|send|list|want|need|like)\b)[^!?]*?[.!] (?=(?:if|when(?:ever)?)\b[^.!?]*\b(?:tell me|let me know|remind me)\b)/i;
+
+const ASIDES = new RegExp(
+  `(?:^|[\\s,;:.!?–-]+)(?:${[UNLESS_DONE, IF_UNDONE].join('|')})|(?<=[.!?,;–-]) *(?:${IF_ANY}|${ELSE_QUIET})[.!]*`,
+  'giu',
+);
+
+export const withoutAsides = (order: string): string => order.replace(TOLD_FIRST, '').replace(ASIDES, '').trim() || order;

@@ -22,6 +22,7 @@ export const ASKED_WORK: readonly (readonly JobName[])[] = [
   ['promises-of-others'],
   ['decisions'],
   ['absences'],
+  ['notes'],
 ];
 
 /** Whoever is meant by them, they do the same in a sentence. */
@@ -67,10 +68,23 @@ export function featuresOf(text: string, names: readonly JobName[]): string[] {
 
 /** What nobody can tell for sure is asked about. */
 const SURE = 0.6;
+/** What is less likely than that has nothing to do with it. */
+const NEAR = 0.3;
+const MOST_NEAR = 2;
 
 /** Nothing where the text asks for something else, or may do so. */
 export function readAskedWork(text: string, names: readonly JobName[]): readonly JobName[] | undefined {
   const likely = likelyKinds(featuresOf(text, names), learnt as Weights, ASKED_WORK.length);
   const best = likely.findIndex((share) => share >= SURE);
   return best > 0 ? ASKED_WORK[best] : undefined;
+}
+
+/** The jobs that come nearest to what somebody wants who wants something else, the nearest first. */
+export function readNearWork(text: string, names: readonly JobName[]): readonly (readonly JobName[])[] {
+  const likely = likelyKinds(featuresOf(text, names), learnt as Weights, ASKED_WORK.length);
+  return ASKED_WORK.map((jobs, kind) => ({ jobs, share: likely[kind] ?? 0 }))
+    .filter(({ jobs, share }) => jobs.length > 0 && share >= NEAR)
+    .toSorted((one, next) => next.share - one.share)
+    .slice(0, MOST_NEAR)
+    .map(({ jobs }) => jobs);
 }

@@ -25,6 +25,7 @@ import { notToldDone, toldSince } from '../todos/told-done.ts';
 import { askedInVain } from './asked-in-vain.ts';
 import { absencesOf, agendaOf, preparationsOf } from './coming-meetings.ts';
 import { duePromises } from './due-promises.ts';
+import { notesAhead } from './notes-ahead.ts';
 import type { JobName } from './plan.ts';
 import { promisedIn, userIn } from './promised.ts';
 import { describeDue, leadToMeetings, MOST_TODOS, UNANSWERED } from './report.ts';
@@ -339,6 +340,10 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
   ),
   'promises-of-others': promisesOf('others', 'Nobody has promised you anything.', () => PROMISED),
   decisions: inMeetings('Nothing was decided.', 'This was decided in', decisionsIn),
+  notes: {
+    nothing: () => 'You’ve noted nothing for then.',
+    find: async (assignment, sources) => notesAhead(assignment, sources),
+  },
   news: {
     nothing: ({ words }) => `There is nothing new about “${plain(words)}”.`,
     find: async (assignment, sources) => {

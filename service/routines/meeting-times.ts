@@ -22,7 +22,8 @@ const ANYBODY = `(?:any(?:one|body)|some(?:one|body)|every(?:one|body)|people|ot
 const IS_ANYBODY = new RegExp(`^${ANYBODY}$`, 'iu');
 /** "The health insurer": more than a word only where the phrase ends. */
 const WHOM = `(?:${ANYBODY}|(?:(?:the|my|our|an?) )?${TITLE}?${WORD}(?:(?: (?:and )?${WORD}){1,3}(?=\\W*$|[,:;.!?]))?)`;
-const LEAD = `(?:(?:(?<count>${COUNT}) (?<unit>minutes?|hours?|days?)|(?<soon>right|just|shortly)) )?`;
+/** "Write the minutes after each meeting" names no time. */
+const LEAD = `(?:(?:(?!the (?:minute|hour|day)s\\b)(?<count>${COUNT}) (?<unit>minutes?|hours?|days?)|(?<soon>right|just|shortly)) )?`;
 const BEFORE = '(?:before|ahead of|prior to)';
 
 const LITTLE_WORDS = new RegExp(`^(?:(?:the|my|our|an?) )?${TITLE}?`, 'i');

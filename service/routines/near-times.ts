@@ -26,7 +26,7 @@ const MEANT: readonly (readonly [words: RegExp, times: readonly string[]])[] = [
   [/\b(?:breakfast|before (?:work|school)|sunrise|dawn)\b/i, ['at 7 am', 'at 8 am']],
   [/\b(?:dinner|supper|tea|sunset|dusk|home)\b/i, ['at 6 pm', 'at 7 pm']],
   [/\b(?:before|ahead of)\b.*\b(?:meeting|call|session)/i, ['before each meeting']],
-  [/\b(?:after|when)\b.*\b(?:meeting|call|session)/i, ['after each meeting']],
+  [/\b(?:after|when|if)\b.*\b(?:meeting|call|session)/i, ['after each meeting']],
   [/\bfirst\b.*\bmonth\b/i, ['on the 1st of each month']],
   [/\blast\b.*\bmonth\b/i, ['on the last day of each month']],
 ];

@@ -27,6 +27,8 @@ export type JobName =
   | 'promises-of-others'
   /** What was decided. */
   | 'decisions'
+  /** What the user has noted for the day ahead, of the plan's words where there are any. */
+  | 'notes'
   /** What is new about the plan's words. */
   | 'news'
   /** Says the plan's words. */

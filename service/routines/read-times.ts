@@ -248,6 +248,8 @@ const UNIT = `days?|nights?|weeks?|months?|quarters?|years?|hours?|minutes?|morn
 const IMPOSSIBLE = [
   // "Whenever I write that somebody is coming"
   '(?:when(?:ever)?|every time|each time|as soon as) i (?:write|type|note|enter|tell you|let you know)\\b[^,:;.!?]*',
+  // "When a question comes up in a second meeting"
+  `(?:when(?:ever)?|if|as soon as) (?:an?|the same|any) question [^,:;.!?]*\\b(?:again|twice|(?:in|for) (?:an?|the|two|several) (?:second|other|next|${MEETING}))\\b[^,:;.!?]*`,
   // "After every call with Anna"
   `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}(?: ${ENDS})?`,
   // "Ten minutes before every meeting"
@@ -323,7 +325,7 @@ const LOOSE_UNREAD = [
   // "A daily summary at night"
   '(?:at|in the|during the) (?:night|morning|afternoon|evening)s?',
   // "Every day before breakfast"
-  `(?:before|after|until) ${OTHER_WORD}(?: ${OTHER_WORD}){0,2}`,
+  `(?:before|after|until(?! when\\b)) ${OTHER_WORD}(?: ${OTHER_WORD}){0,2}`,
   // "Every day at sunrise"
   '(?:at|around|during|over) (?:(?:my|the) )?(?:lunch|breakfast|dinner|supper|tea|bed|break|sunrise|sunset|dawn|dusk)(?: ?time)?',
 ];

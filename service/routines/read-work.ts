@@ -1,7 +1,9 @@
+import { asksForText } from '../assistant/asks-for-text.ts';
 import { LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
+import { ANY_WEEKDAY, MONTH } from '../language/date-words.ts';
 import { wordsOf } from '../language/language.ts';
 import { capitalized, listed, shorten } from '../language/wording.ts';
-import { readAskedWork } from './asked-work.ts';
+import { readAskedWork, readNearWork } from './asked-work.ts';
 import { isSchedule, type JobName, meetingTimeOf, type RoutinePlan, type When } from './plan.ts';
 import { COMES_UP } from './read-times.ts';
 import type { NewRoutine } from './routines.ts';
@@ -15,6 +17,8 @@ export interface WorkRead extends Work {
   readonly isGuess?: boolean;
   /** "Text the patients" asks for no reminder: who says so may want it done for them. */
   readonly isBare?: boolean;
+  /** "What does Lucky need tomorrow?" names nothing to look for, and no job finds it out. */
+  readonly isBeyond?: boolean;
 }
 
 /** How people ask to be reminded beside "remind me". */
@@ -110,7 +114,7 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
   ],
   [
     'questions',
-    /\bquestions?\b|\bopen (?:points|items|issues|topics|ends)\b|\b(?:unanswered|undecided|unresolved|unsettled|(?:still|stayed|left|leave|kept|remain(?:s|ed)?|what(?:['’]s| is)) open|nobody (?:has )?answered)\b/i,
+    /\bquestions?\b|\bopen (?:points|items|issues|topics|ends)\b|\b(?:unanswered|undecided|unresolved|unsettled|(?:(?<!\b(?:which|how many) (?!points|items|issues|topics|things)[a-z]+ (?:are|is) )still|stayed|left|leave|kept|remain(?:s|ed)?|what(?:['’]s| is)) open|nobody (?:has )?answered)\b/i,
   ],
   [
     'promises',
@@ -143,7 +147,7 @@ const POINTING =
 /** "The budget comes up, note it", but not "what has come up about the budget". */
 const MENTIONED = new RegExp(` ${COMES_UP}(?! (?:about|with|on|regarding|for|this|next|today|tomorrow)\\b).*$`, 'i');
 const ENDING =
-  /(?:, (?:and |please )?(?:note|write|jot|mark) (?:it|that|this)(?: down)?|[\s,]+(?:please|thanks|thank you|for me|to me|again|zelu|(?:will|would|can|could) you|(?<![.!] )(?:and )?(?:let me know|tell me)(?: about it)?|i(?:['’]d| would)? (?:want|like|love|need) to (?:see|know|hear|read)(?: (?:about|of))?(?: (?:it|that|them))?))*[\s.!?…,;:]*$/i;
+  /(?:, (?:and |please )?(?:note|write|jot|mark) (?:it|that|this)(?: down)?|[\s,]+(?:please|thanks|thank you|for me|to me|again|straight away|right away|immediately|at once|zelu|(?:will|would|can|could) you|(?<![.!] )(?:and )?(?:let me know|tell me)(?: about it)?|i(?:['’]d| would)? (?:want|like|love|need) to (?:see|know|hear|read)(?: (?:about|of))?(?: (?:it|that|them))?))*[\s.!?…,;:]*$/i;
 const ARTICLE = /^(?:(?:the|a|an) (?=\p{L}+$))/iu;
 
 const isTelling = (words: string) => wordsOf(words).some((word) => !FILLING.test(word));
@@ -159,13 +163,35 @@ const ROUTINE =
 export const withoutRoutine = (text: string): string => withoutLead(text).replace(ROUTINE, '');
 
 /** What Zelu writes itself, with the user's words in quotes. */
-const WRITTEN = /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|remind me:|write as told:) “(?<words>[^“”]+)”$/i;
+const WRITTEN =
+  /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|look through my notes for the day ahead, about|remind me:|write as told:) “(?<words>[^“”]+)”$/i;
 
-const jobWritten = (does: string): JobName => (/^l/i.test(does) ? 'news' : /^w/i.test(does) ? 'text' : 'reminder');
+const jobWritten = (does: string): JobName =>
+  /notes/i.test(does) ? 'notes' : /^l/i.test(does) ? 'news' : /^w/i.test(does) ? 'text' : 'reminder';
 
 /** "Who brings the key", "I still miss": what somebody wants to know is no subject to look for. In capitals, it can be a name. */
 const CLAUSE =
   /^(?:who|whom|whose|what|how|when|where|why|which|whether|[Ii]|we|you|they|he|she|nobody|nothing|(?:some|any|every)(?:body|one|thing)|has|have|had|is|are|was|were)(?!\p{L})/u;
+
+/** Part of a sentence, which nobody would know again as the name of something: "does Lucky need", "late, who's on it and why". */
+const WITH_CLAUSE =
+  /^to (?=\p{Ll})|(?<!\p{L})(?:who|whom|whose|what|how|when|where|why|which|whether|[Ii]|we|you|they|he|she|do|does|did|is|are|was|were|has|have|had|can|could|would|should|must)(?!\p{L})|n['’]t(?!\p{L})|: |\p{Ll}{4}[.!?] /u;
+
+/** "The new number": nothing says of what. */
+const FIGURE =
+  /^(?:(?:the|an?|my|our|new|current|latest|exact|weekly|daily) )*(?:numbers?|totals?|count|sum|amount|score|balance|figures|status|report)$/i;
+
+/** "Tell me if I have a meeting that ends after four": the calendar is told whole. */
+const ONLY_SOME =
+  /\b(?:if|when|whether) (?:i(?:['’]ve| have)(?: got)?|i['’]m|there(?:['’]s| is|['’]ll be)) (?:[\p{L}-]+ )+?(?:that|which|after|before|past|until|later|longer|in the|on)\b/iu;
+
+/** "Only that, no summary" */
+const NOT_WANTED = /(?<=[.!?,;–-]) *(?:and |but |with )?no (?!one\b|longer\b)[^.!?,;]+/giu;
+
+const NO_NAME = new RegExp(`^(?:${ANY_WEEKDAY}|${MONTH}|I)$`, 'i');
+/** "What do Noor and Sami need?" */
+const namesIn = (text: string): string =>
+  listed((text.match(/(?<=[\p{L}\p{N}],? )\p{Lu}[\p{L}-]+/gu) ?? []).filter((word) => !NO_NAME.test(word)));
 
 /** Nobody's meetings, chats and files have it. */
 const WORLD =
@@ -235,6 +261,9 @@ export function jobsNamedIn(text: string): JobName[] {
 /** "What was promised, what was decided and what is open" names three jobs. */
 const AND_WHAT = /(?:,| and|, and) (?=(?:what|who|which)\b)|[.;!?] +/i;
 
+/** The jobs that find some of what a text asks for, where none finds all of it. */
+export const nearWork = (text: string): readonly (readonly JobName[])[] => readNearWork(text, jobsNamedIn(text));
+
 /** What the parts ask for, where several do. Before a meeting, all of it is for the preparation. */
 function jobsOfEach(text: string, when: When | undefined): readonly JobName[] | undefined {
   const parts = text.split(AND_WHAT);
@@ -301,12 +330,20 @@ export function readWork(order: string, when?: When): WorkRead | undefined {
     const words = withoutReason(text.replace(/^(\w+) me /, '$1 '));
     return { jobs: ['reminder'], words, isBare: true, ...(isVague(words) && { isGuess: true }) };
   }
+  return readTelling(text.replace(NOT_WANTED, ''), when);
+}
+
+/** What somebody wants to be told. */
+function readTelling(text: string, when: When | undefined): WorkRead | undefined {
   const withoutSource = text.replace(SOURCE, '').replace(OWN_NOTES, '').replace(INTERNET, '');
   const { plainly, words: named = '' } = SUBJECT.exec(withoutSource)?.groups ?? {};
   const learnt = askedIn(text, when);
   // "What's on today and tomorrow" names no subject.
   const subject = plainly || !learnt ? named.trim() : '';
-  const jobs = jobsFor(text, learnt ?? jobsNamedIn(text), when);
+  // "A deadline in a meeting" is to be heard there.
+  const jobs = jobsFor(text, learnt ?? (when === 'while-listening' ? jobsIn(withoutSource) : jobsNamedIn(text)), when);
+  if (jobs.includes('agenda') && ONLY_SOME.test(text)) return { jobs, isGuess: true, isBeyond: true };
+  if (jobs.includes('notes') && namesIn(text)) return { jobs, words: namesIn(text) };
   if (jobs.length > 0 && !(isTelling(subject) && jobsIn(subject).length === 0 && !jobs.includes('preparation'))) return { jobs };
   const wanted = (jobs.length > 0 ? subject : withoutSource.replace(WATCH, ''))
     .replace(AND_TELL, '')
@@ -320,7 +357,9 @@ export function readWork(order: string, when?: When): WorkRead | undefined {
     isVague(wanted) ||
     CLAUSE.test(wanted) ||
     (jobs.length === 0 && !WATCH.test(withoutSource));
-  return isTelling(wanted) ? { jobs: ['news'], words: wanted, isGuess } : undefined;
+  if (!isTelling(wanted)) return undefined;
+  const isBeyond = (!plainly && WITH_CLAUSE.test(wanted)) || FIGURE.test(wanted) || (jobs.length === 0 && asksForText(text) !== undefined);
+  return isBeyond ? { jobs: ['news'], words: wanted, isGuess: true, isBeyond: true } : { jobs: ['news'], words: wanted, isGuess };
 }
 
 interface Telling {
@@ -328,6 +367,8 @@ interface Telling {
   readonly icon: string;
   /** What it does, after "I’ll". */
   readonly does: string;
+  /** What leads to words without which it works, too. */
+  readonly lead?: string;
 }
 
 const TELLINGS: Readonly<Record<JobName, Telling>> = {
@@ -341,6 +382,7 @@ const TELLINGS: Readonly<Record<JobName, Telling>> = {
   'own-promises': { name: 'my promises', icon: 'hand-heart', does: 'list your promises' },
   'promises-of-others': { name: 'promises of others', icon: 'hand-heart', does: 'list what others promised' },
   decisions: { name: 'decisions', icon: 'gavel', does: 'list what was decided' },
+  notes: { name: 'notes for the day ahead', icon: 'notebook-pen', does: 'look through your notes for the day ahead', lead: ', about' },
   news: { name: '', icon: 'eye', does: 'look for what is new about' },
   reminder: { name: '', icon: 'bell', does: 'remind you:' },
   text: { name: '', icon: 'notebook-pen', does: 'write as told:' },
@@ -348,13 +390,13 @@ const TELLINGS: Readonly<Record<JobName, Telling>> = {
 const LONGEST_NAME = 40;
 
 const tell = ({ jobs, words }: Work, inForm: (does: string) => string): string =>
-  `${listed(jobs.map((job) => inForm(TELLINGS[job].does)))}${words ? ` “${words}”` : ''}`;
+  `${listed(jobs.map((job) => inForm(TELLINGS[job].does)))}${words ? `${TELLINGS[jobs.at(-1) ?? 'news'].lead ?? ''} “${words}”` : ''}`;
 
 /** What it does, as the end of a sentence that begins with "I’ll". */
 export const describeWork = (work: Work): string => tell(work, (does) => does);
 
 /** The same as an order, which can be read back. */
-export const instruct = (work: Work): string => tell(work, (does) => does.replace(/\byour?\b/, (word) => (word === 'you' ? 'me' : 'my')));
+export const instruct = (work: Work): string => tell(work, (does) => does.replace(/\byour?\b/g, (word) => (word === 'you' ? 'me' : 'my')));
 
 /** What it is about: "To-dos that are due and news about “Lisbon”". */
 export function describeSubjects({ jobs, words }: Work): string {

@@ -67,6 +67,7 @@ const SAMPLES: Readonly<Record<JobName, string>> = {
     '- I’ll send you the guest list by Thursday.',
   ),
   decisions: text('This was decided in “Design review”:', '', '- We ship the blue version first.'),
+  notes: text('You noted this for tomorrow:', '', '> The photographer comes tomorrow, and everybody needs the signed form.'),
   news: text('This is new about “Summer fair”:', '', '> The summer fair needs twelve more helpers.'),
   reminder: 'Water the plants in the hall',
   text: 'Dear neighbours, the summer fair moves to the second Saturday in June.',

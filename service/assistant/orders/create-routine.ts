@@ -8,13 +8,14 @@ import { plain } from '../../language/write-markdown.ts';
 import { templateIn } from '../../routines/library.ts';
 import { tellMissing } from '../../routines/missing-apps.ts';
 import { nearTimes, weeklyIn } from '../../routines/near-times.ts';
-import { describeWhen, isForListening, isSchedule, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
+import { describeWhen, isForListening, isSchedule, meetingTimeOf, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
 import { writeInstructions } from '../../routines/read-instructions.ts';
 import { readTimes } from '../../routines/read-times.ts';
-import { describeWork, isOfWorld, nameOf, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
+import { describeWork, isOfWorld, nameOf, nearWork, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../../routines/templates.ts';
+import { asksForText } from '../asks-for-text.ts';
 import { inShort } from '../in-tone.ts';
 import { type NamedRoutine, routineLink } from '../links.ts';
 import type { Sources } from '../searches/searches.ts';
@@ -45,6 +46,7 @@ interface Talk extends Begun {
 const LONGEST_WORDS = 200;
 const DECLINED = 'All right, I’ve turned nothing on.';
 const WHERE = 'I can’t look anything up elsewhere, only in your own meetings, chats and files.';
+const KNOWN = 'I know only your own meetings, calendar, to-dos, notes and files.';
 const KEPT = 'All right, all stays as it is.';
 const WHAT = 'What would you like me to keep doing for you?';
 const EXAMPLES = [
@@ -52,7 +54,8 @@ const EXAMPLES = [
   'After each meeting, list the open questions',
   'Fridays at 4:00 pm, sum up my meetings',
 ];
-const USUAL_TIMES: readonly When[] = [{ weekdays: [1, 2, 3, 4, 5], times: [8 * 60] }, { weekdays: [1], times: [8 * 60] }, 'after-meetings'];
+const WORKDAYS: When = { weekdays: [1, 2, 3, 4, 5], times: [8 * 60] };
+const USUAL_TIMES: readonly When[] = [WORKDAYS, { weekdays: [1], times: [8 * 60] }, 'after-meetings'];
 const USUAL_DAYS = [[1, 2, 3, 4, 5, 6, 0], [1, 2, 3, 4, 5], [1]];
 const REMINDER_TIMES: readonly When[] = USUAL_DAYS.map((weekdays) => ({ weekdays, times: [9 * 60] }));
 const usualTimes = (work: Work | undefined) => (work?.jobs.includes('reminder') ? REMINDER_TIMES : USUAL_TIMES).map(describeWhen);
@@ -126,6 +129,23 @@ function askWhether(talk: Talk, when: When, { jobs, words, isBare }: WorkRead): 
   return ask(talk, jobs.includes('news') || isOfWorld(words ?? '') ? `${WHERE} Do you mean this?` : 'Do you mean this?', suggestions);
 }
 
+/** Says that nobody here can do it, and offers what finds some of it. */
+function offerNearest(talk: Talk, text: string, { when, near, work }: Described): Promise<undefined> {
+  const { rest } = readTimes(text);
+  const cannot = asksForText(rest)
+    ? 'write or make up anything of my own'
+    : work?.jobs.includes('agenda')
+      ? 'tell you only then'
+      : 'find that out';
+  const time = when ?? near ?? readTimes(`Every day, ${text}`).when ?? WORKDAYS;
+  const isPossible = (jobs: RoutinePlan['jobs']) =>
+    (time !== 'while-listening' || isForListening(jobs)) && (!jobs.includes('preparation') || meetingTimeOf(time)?.side === 'before');
+  const jobs = isOfWorld(text) ? [] : nearWork(rest).filter(isPossible);
+  if (jobs.length === 0) return ask(talk, `I can’t ${cannot}. ${KNOWN}`);
+  const suggestions = jobs.map((each) => writeInstructions({ when: time, jobs: each }));
+  return ask(talk, `I can’t ${cannot}, but this comes near. Do you mean this?`, suggestions);
+}
+
 function offerReminder(talk: Talk, when: When | undefined, text: string, { words = '' }: Work, cannot: string): Promise<undefined> {
   const times = when ? [when] : (readTimes(text, true).choices ?? REMINDER_TIMES);
   const suggestions = times.map((each) => writeInstructions({ when: each, jobs: ['reminder'], words }));
@@ -193,6 +213,7 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   const { when, work, goal } = described;
   if (isInRecaps(text)) return ask(talk, `${IN_RECAPS} Shall I list who promised what?`, [PROMISES]);
   if (!(when && work) && !isFirst && isElse(said)) return text;
+  if (work?.isBeyond) return offerNearest(talk, text, described);
   const cannot = work && isLasting(text) && whatCannotRepeat(text, work);
   if (cannot) return offerReminder(talk, when, text, work, cannot);
   if (!when || !work) return askFor(talk, said, described);

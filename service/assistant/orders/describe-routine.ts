@@ -83,11 +83,11 @@ export function isLasting(text: string): boolean {
 }
 
 /** "Defrost the freezer" is for the user to do, and "gym" is where they want to be at seven. Neither is to be looked for. */
-async function guess(words: string, isAtTime: boolean, reader: LanguageReader): Promise<WorkRead | undefined> {
+async function guess(words: string, isAtTime: boolean, reader: LanguageReader): Promise<WorkRead> {
   const [[first, second] = []] = await reader.read([words.charAt(0).toLowerCase() + words.slice(1)]);
   const isDeed = first?.kind === 'VERB' && first.base === first.text && second !== undefined;
   // "Wish me a nice day": neither Zelu nor the user could do it.
-  if (isDeed && ['me', 'us'].includes(second.text)) return undefined;
+  if (isDeed && ['me', 'us'].includes(second.text)) return { jobs: ['news'], words, isGuess: true, isBeyond: true };
   const isClear = (isDeed || isAtTime) && !isOfWorld(words) && !isVague(words);
   return { jobs: [isDeed || isAtTime ? 'reminder' : 'news'], words, isGuess: !isClear, ...(isDeed && { isBare: true }) };
 }
@@ -138,6 +138,7 @@ async function describeSaid(before: Described, said: string, { reader, model }: 
   // What is to be done while somebody talks can only be to listen for it.
   // "A book" can be any, and is hardly ever called so.
   const isAnyOne = ANY_ONE.test(order);
+  if (read?.isBeyond && !before.open) return { when, work: read, goal: said.trim() };
   const isSure = !read?.isGuess || !read.words || (when === 'while-listening' && !isAnyOne);
   if (isSure) return { when, work: read && { ...read, isGuess: false }, goal: said.trim() };
   if (before.open) return { when, work: { jobs: [before.open], words: read.words }, goal: said.trim() };
