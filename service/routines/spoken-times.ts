@@ -33,7 +33,7 @@ const SAID: readonly (readonly [said: RegExp, usual: string])[] = [
   // It begins with the next one in any case.
   [
     new RegExp(
-      `,? (?:starting|beginning|from) (?:(?:on |with )?(?:today|tomorrow|now|(?:this|the coming|the next) (?:week|month|${ANY_WEEKDAY})))(?: on(?:wards?)?)?\\b,?`,
+      `,? ?\\b(?:starting|beginning|from) (?:(?:on |with )?(?:today|tomorrow|now|(?:this|the coming|the next|next) (?:week|month|${ANY_WEEKDAY})|${ANY_WEEKDAY}(?= on(?:wards?)?\\b)))(?: on(?:wards?)?)?\\b,?`,
       'gi',
     ),
     '',

@@ -290,6 +290,19 @@ it.each(['That is too much, only tell me on Fridays', 'Pause for a week', 'Do it
   },
 );
 
+it.each([
+  ['from Monday on the morning overview at eight please, half past is too late', 'Weekdays at 8:00 am'],
+  ['Can the morning summary come at 7 instead?', 'Weekdays at 7:00 am'],
+  ['The morning overview was short today', 'Weekdays at 8:30 am'],
+  ['the evening list at six please', 'Weekdays at 8:30 am'],
+])('gives the routine that “%s” means another time, wherever that is said', async (text, time) => {
+  await create('Weekdays at half past eight list my to-dos and what is in my calendar');
+  await create('Weekdays at nine list what others have promised');
+  chat = context.chats.create(account, { type: 'main_chat' });
+  await say(text);
+  expect(made()).toEqual([expect.stringContaining(`| ${time} | active`), 'Promises of others | Weekdays at 9:00 am | active']);
+});
+
 it('gives a routine another time in its own chat, too', async () => {
   await create('After each meeting sum it up');
   chat = context.routines.openChat(account, context.routines.list(account)[0]?.id ?? '')!;

@@ -5,6 +5,7 @@ import { readMoment } from '../../language/moments.ts';
 import { holds } from '../../language/phrases.ts';
 import { shorten } from '../../language/wording.ts';
 import { plain } from '../../language/write-markdown.ts';
+import { calledByTime } from '../../routines/called-by-time.ts';
 import { templateIn } from '../../routines/library.ts';
 import { tellMissing } from '../../routines/missing-apps.ts';
 import { nearTimes, weeklyIn } from '../../routines/near-times.ts';
@@ -270,7 +271,8 @@ function beginOfAsked({ question: { chat, message }, sources: { chats } }: Talk)
 
 /** In any other chat, only what is clearly wanted again and again is for a routine, and only answers go on with what was asked. */
 async function answerAnywhere(talk: Talk): Promise<string | undefined> {
-  const { text } = talk.question.message;
+  const { chat, message } = talk.question;
+  const { text } = message;
   const begin = beginOfAsked(talk);
   if (begin !== undefined) {
     const asked = { ...talk, begin };
@@ -278,6 +280,8 @@ async function answerAnywhere(talk: Talk): Promise<string | undefined> {
     const isTime = readTimes(said.text).rest === '' || hoursIn(said.text).length > 0;
     if (said.isChosen || isTime || NO.test(text)) return answerTalk(asked);
   }
+  const called = chat.routine_id ? undefined : calledByTime(text, chat.account, talk.sources);
+  if (called && (await changeTimes(called.id, called.rest, talk))) return undefined;
   const offered = await offerRoutine(talk);
   if (offered === 'unclear') return answerTalk(talk);
   return offered ? undefined : text;
