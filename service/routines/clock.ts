@@ -12,11 +12,11 @@ import { fileNameOf } from '../files/file-name.ts';
 import type { StoredFile } from '../files/files.ts';
 import { say } from '../i18n/texts.ts';
 import { DAY_SECONDS, dayOf, describeClock, describeDay, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
-import { asDrawn, readSigns } from '../language/write-markdown.ts';
+import { readSigns } from '../language/write-markdown.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import { now } from '../store.ts';
 import { untilHeardAgain, untilNextDay } from './heard-again.ts';
-import { describeNothing, JOBS, type JobSources, type Line, type Section } from './jobs.ts';
+import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
 import { isMeetingAbout } from './named-meetings.ts';
 import { runIdOf } from './outputs.ts';
 import { calendarTimeOf, isSchedule, type JobName, meetingTimeOf } from './plan.ts';
@@ -31,13 +31,13 @@ import {
   toFileText,
   toMessageText,
   withoutRepeats,
-  withoutSpeaker,
 } from './report.ts';
 import type { ActiveRoutine } from './routines.ts';
 import type { Cause } from './runs.ts';
 import { lastTime, nextTime } from './schedule.ts';
 import { isAbout } from './subjects.ts';
 import { cardsOfTodos, routineAddress, type Telling, tell, tellResult } from './tell-result.ts';
+import { hasSaid, toldByOthers } from './told-before.ts';
 
 const logger = createLogger('service');
 
@@ -54,8 +54,6 @@ const AFTER_MEETING_SECONDS = 15 * 60;
 const REMEMBERED_SECONDS = 4 * DAY_SECONDS;
 /** Nobody has more meetings in a day. */
 const MOST_OF_DAY = 100;
-/** So many of the last messages of all routines are searched for what was told already. */
-const MOST_SEARCHED = 100;
 const FAILED = 'I couldn’t do what was due';
 const MOST_WRITING_SECONDS = 15 * 60;
 /** Who has just connected doesn't hear everything yet. */
@@ -289,7 +287,9 @@ export class RoutineClock {
     }
     // Before and after a meeting, nobody waits for a word.
     const nothing = (own ?? meeting) ? '' : describeNothing(inVain, assignment, this.#sources, sections.length === 0);
-    return { sections: withoutRepeats(this.#withoutTold(routine, sections)), nothing, time };
+    const news = withoutRepeats(this.#withoutTold(routine, sections));
+    const isSaid = hasSaid(routine, news, this.#midnight(account) - DAY_SECONDS, this.#sources);
+    return isSaid ? { sections: [], nothing: '', time } : { sections: news, nothing, time };
   }
 
   /**
@@ -301,7 +301,7 @@ export class RoutineClock {
     const since = isBefore ? now() - SOON_SECONDS : routine.since;
     const isComing = isBefore || sections.some(({ isInMessage }) => isInMessage);
     if (!isComing || since < now() - LONG_WEEKEND_SECONDS) return sections;
-    const isTold = this.#toldByOthers(routine, since);
+    const isTold = toldByOthers(routine, since, this.#sources);
     return sections.flatMap((section) => {
       if (section.isInMessage || section.lines.length === 0) return section;
       const lines = section.lines.filter((line) => !isTold(line));
@@ -369,22 +369,8 @@ export class RoutineClock {
   /** Whether other routines have told all of it since yesterday. To-dos and meetings that come are worth another word. */
   #isKnown(routine: Pick<ActiveRoutine, 'account' | 'id'>, sections: readonly Section[]): boolean {
     if (sections.some(({ lines, isInMessage }) => isInMessage || lines.length === 0)) return false;
-    const isTold = this.#toldByOthers(routine, now() - DAY_SECONDS);
+    const isTold = toldByOthers(routine, now() - DAY_SECONDS, this.#sources);
     return sections.every(({ lines }) => lines.every(isTold));
-  }
-
-  /** Knows the lines that other routines have told since then, and not in silence. */
-  #toldByOthers({ account, id }: Pick<ActiveRoutine, 'account' | 'id'>, since: number): (line: Line) => boolean {
-    const { chats, routines } = this.#sources;
-    const isHeard = (routine: string) => routine !== id && !routines.settings.of(routine).is_silent;
-    const others = routines.outputs
-      .ofRuns(account, { time: now() + 1, id: 0 }, MOST_SEARCHED)
-      .filter(({ routine, created_at }) => created_at >= since && isHeard(String(routine)));
-    const texts = others.map(({ routine, message }) => {
-      const chat = chats.findOfRoutine(account, String(routine));
-      return asDrawn((chat && chats.messages.find(chat, String(message))?.text) ?? '');
-    });
-    return (line) => texts.some((text) => text.includes(withoutSpeaker(line)));
   }
 
   #midnight(account: number): number {
