@@ -154,13 +154,15 @@ const promisesOf = (whose: 'user' | 'others', nothing: string, lead: (session: S
   find: (assignment, sources) => {
     const { account } = assignment;
     const { recaps, isDue, isOften } = duePromises(assignment, whose, sources);
+    const people = assignment.meeting ? othersOf(account, assignment.meeting, sources).map(({ name }) => name) : [];
+    const met = people.length > 0 && people.every(Boolean) ? people : undefined;
     const isReminding = ({ deadline_at }: Todo) => isOften && whose === 'user' && deadline_at !== null;
     const listed = sources.todos.open(account).flatMap((todo) => (isReminding(todo) ? todo.content : []));
     return readMeetings(
       account,
       recaps,
       (session) => lead(session, sources),
-      ({ session, clear }, recap) => promisedIn(session, clear, sources, { whose, listed, isDue: (due) => isDue(recap, due) }),
+      ({ session, clear }, recap) => promisedIn(session, clear, sources, { whose, met, listed, isDue: (due) => isDue(recap, due) }),
       sources,
     );
   },

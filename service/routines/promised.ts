@@ -8,7 +8,7 @@ import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
 import { readWhen } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
-import { speakerInWords } from '../people/speakers.ts';
+import { othersIn, speakerInWords } from '../people/speakers.ts';
 import { withSpeakers } from '../recaps/speech.ts';
 import { notListed, stillOpen } from '../todos/told-done.ts';
 import { weighedIn } from './worth-telling.ts';
@@ -26,6 +26,8 @@ export function userIn(session: Session, { speakers }: Pick<Sources, 'speakers'>
   const user = speakers.userIn(session);
   return user ? speakerInWords(speakers.names(session), user) : undefined;
 }
+
+const firstNameOf = (name: string): string => name.split(' ', 1)[0]?.toLowerCase() ?? '';
 
 const POINTS = /(?<!\p{L})(?:it|that|this|them|those|these|him|her|one)(?!\p{L})/iu;
 /** Whoever reads it may not be the one who is meant. */
@@ -82,6 +84,8 @@ function dueOf(quoted: readonly Quoted[], sentences: readonly Sentence[], { star
 interface Wanted {
   /** Else those of everybody. */
   readonly whose?: 'user' | 'others';
+  /** Whom the user is about to meet, where all of them have a name: what somebody else has promised is of no use then. */
+  readonly met?: readonly string[] | undefined;
   /** The to-dos that remind of themselves. */
   readonly listed?: readonly string[];
   readonly isDue?: (due: number | undefined) => boolean;
@@ -92,11 +96,14 @@ export async function promisedIn(
   session: Session,
   speech: readonly Speech[],
   sources: Sources,
-  { whose, listed = [], isDue = () => true }: Wanted = {},
+  { whose, met, listed = [], isDue = () => true }: Wanted = {},
 ): Promise<string[]> {
   const { reader } = sources;
   const user = userIn(session, sources);
-  const isWanted = (owner: string | undefined) => !whose || user === undefined || (owner === YOU) === (whose === 'user');
+  const isMet = (speaker: string) => !met || met.some((name) => firstNameOf(name) === firstNameOf(speaker));
+  const elsewhere = new Set(whose === 'others' ? othersIn(sources.speakers.names(session)).filter((speaker) => !isMet(speaker)) : []);
+  const isWanted = (owner: string | undefined) =>
+    (!whose || user === undefined || (owner === YOU) === (whose === 'user')) && !elsewhere.has(owner ?? '');
   const sentences = withSpeakers(session, speech, sources).map((said) => (said.speaker === user ? { ...said, speaker: YOU } : said));
   const lines = (await weighedIn(sentences, MOST_PROMISES)).filter(({ kind, worth }) => kind === 'promised' && worth);
   const tasks = (await tasksIn(sentences, reader)).filter(({ kind }) => kind !== 'need');

@@ -80,6 +80,17 @@ it('tells what others have promised on its day, and what the user has while ther
   expect(await told('own-promises', 4)).toEqual([]);
 });
 
+it('tells before a meeting only what those have promised who come', async () => {
+  const lines = [
+    { speaker: 2, text: 'I’ll send you the samples of the cloth on Thursday.' },
+    { speaker: 3, text: 'And I’ll write to the printer by Friday.' },
+  ];
+  const session = await meet(context, account, { title: 'Cloth', startedAt: '2027-02-02T13:00:00Z', lines }, { 2: 'Greta', 3: 'Hamish' });
+  const speech = context.transcripts.of(account, session.id);
+  const told = await promisedIn(session, speech, context, { whose: 'others', met: ['Greta Lind', 'Moira'] });
+  expect(told).toEqual(['Greta: I’ll send you the samples of the cloth on Thursday.']);
+});
+
 it('tells of no question that was answered in a later meeting', async () => {
   const asked = 'Is the stand at the fair inside or outside this year?';
   const held = async (title: string, startedAt: string, answer: string) => {
