@@ -11,6 +11,7 @@ const MORNING: When = { weekdays: [1, 2, 3, 4, 5], times: [8 * 60] };
 it.each([
   ['tell me what’s on today and the one thing I mustn’t miss', MORNING, 'agenda todos'],
   ['what’s on today. Meetings first, then what I have to finish. Short, I read it on the train', MORNING, 'agenda todos'],
+  ['what’s on my list for today, and do two appointments clash', MORNING, 'todos agenda'],
   ['who said they’d lend me something and hasn’t yet?', MORNING, 'promises-of-others'],
   ['who promised me something and hasn’t delivered it? With the name and the day', MORNING, 'promises-of-others'],
   ['what have I told people I’d do and not done', MORNING, 'own-promises'],

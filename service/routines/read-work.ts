@@ -275,6 +275,10 @@ function jobsOfEach(text: string, when: When | undefined): readonly JobName[] | 
   return jobs.includes('agenda') ? jobs.filter((job) => job !== 'absences') : jobs;
 }
 
+/** "What's on my list, and do two appointments clash?" wants to hear of the list first. */
+const LIST_FIRST =
+  /^(?:(?!\b(?:calendar|agenda|diary|schedule|appointments?|meetings?|on today)\b).)*\b(?:my list|to-?dos?|tasks?|due|overdue)\b/i;
+
 /**
  * What is learned of how people ask counts before single words. Only who is about to meet somebody can be prepared for it, and "today's
  * meetings" are over in the evening.
@@ -283,7 +287,8 @@ function askedIn(text: string, when: When | undefined): readonly JobName[] | und
   const jobs = jobsOfEach(text, when) ?? readAskedWork(text, jobsNamedIn(text));
   const isOver = jobs?.includes('agenda') && OF_DAY.test(text) && !isAhead(when, text);
   const isUnprepared = jobs?.includes('preparation') && (!when || meetingTimeOf(when)?.side !== 'before');
-  return isOver || isUnprepared || when === 'while-listening' ? undefined : jobs;
+  if (isOver || isUnprepared || when === 'while-listening') return undefined;
+  return jobs?.join() === 'agenda,todos' && LIST_FIRST.test(text) ? jobs.toReversed() : jobs;
 }
 
 /** Whether what is wanted after a meeting is done by its recap. */
