@@ -69,7 +69,7 @@ export function featuresOf(text: string, names: readonly JobName[]): string[] {
 /** What nobody can tell for sure is asked about. */
 const SURE = 0.6;
 /** What is less likely than that has nothing to do with it. */
-const NEAR = 0.3;
+const NEAR = 0.35;
 const MOST_NEAR = 2;
 
 /** Nothing where the text asks for something else, or may do so. */
@@ -83,7 +83,7 @@ export function readAskedWork(text: string, names: readonly JobName[]): readonly
 export function readNearWork(text: string, names: readonly JobName[]): readonly (readonly JobName[])[] {
   const likely = likelyKinds(featuresOf(text, names), learnt as Weights, ASKED_WORK.length);
   return ASKED_WORK.map((jobs, kind) => ({ jobs, share: likely[kind] ?? 0 }))
-    .filter(({ jobs, share }) => jobs.length > 0 && share >= NEAR)
+    .filter(({ jobs, share }) => jobs.length > 0 && share >= NEAR && share > (likely[0] ?? 0))
     .toSorted((one, next) => next.share - one.share)
     .slice(0, MOST_NEAR)
     .map(({ jobs }) => jobs);

@@ -325,7 +325,7 @@ const LOOSE_UNREAD = [
   // "A daily summary at night"
   '(?:at|in the|during the) (?:night|morning|afternoon|evening)s?',
   // "Every day before breakfast"
-  `(?:before|after|until(?! when\\b)) ${OTHER_WORD}(?: ${OTHER_WORD}){0,2}`,
+  `(?:before|after|until(?! (?:when|next time)\\b)) ${OTHER_WORD}(?: ${OTHER_WORD}){0,2}`,
   // "Every day at sunrise"
   '(?:at|around|during|over) (?:(?:my|the) )?(?:lunch|breakfast|dinner|supper|tea|bed|break|sunrise|sunset|dawn|dusk)(?: ?time)?',
 ];

@@ -177,9 +177,9 @@ const CLAUSE =
 const WITH_CLAUSE =
   /^to (?=\p{Ll})|(?<!\p{L})(?:who|whom|whose|what|how|when|where|why|which|whether|[Ii]|we|you|they|he|she|do|does|did|is|are|was|were|has|have|had|can|could|would|should|must)(?!\p{L})|n['’]t(?!\p{L})|: |\p{Ll}{4}[.!?] /u;
 
-/** "The new number": nothing says of what. */
+/** "The new number": nothing says of what, and nobody here can tell "the best quotes". */
 const FIGURE =
-  /^(?:(?:the|an?|my|our|new|current|latest|exact|weekly|daily) )*(?:numbers?|totals?|count|sum|amount|score|balance|figures|status|report)$/i;
+  /^(?:the )?(?:best|worst|biggest|nicest|funniest|most (?!of\b)\p{L}+) |^(?:(?:the|an?|my|our|new|current|latest|exact|weekly|daily) )*(?:numbers?|totals?|count|sum|amount|score|balance|figures|status|report)$/iu;
 
 /** "Tell me if I have a meeting that ends after four": the calendar is told whole. */
 const ONLY_SOME =
@@ -246,8 +246,12 @@ function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined)
   return [...new Set(jobs.map((job) => (job === 'meetings' ? 'agenda' : job)))];
 }
 
+const TODO_WORD = /\b(?:to-?dos?|to do|tasks?|reminders|deadlines|priorities|my list|on my plate|done|finish(?:ed)?)\b/i;
+
 function jobsIn(text: string): JobName[] {
   const jobs = JOB_WORDS.filter(([, pattern]) => pattern.test(text)).map(([job]) => job);
+  // "Which promises are overdue?"
+  if (jobs.includes('promises') && !TODO_WORD.test(text)) return jobs.filter((job) => job !== 'todos');
   // "Which to-dos are still open?"
   return jobs.includes('todos') && !ASKED.test(text) ? jobs.filter((job) => job !== 'questions') : jobs;
 }

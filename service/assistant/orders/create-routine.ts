@@ -112,12 +112,20 @@ function hoursIn(text: string): string[] {
   return days.flatMap((weekdays) => times.map((time) => describeWhen({ weekdays, times: [time] })));
 }
 
+/** "At noon" says at what time, and not on which days. */
+function dailyIn(text: string): string[] {
+  const { when, choices = [], hasPart } = readTimes(`Every day, ${text}`);
+  if (choices.length > 0) return choices.map(describeWhen);
+  return hasPart && when && isSchedule(when) ? USUAL_DAYS.map((weekdays) => describeWhen({ weekdays, times: when.times })) : [];
+}
+
 function askWhen(talk: Talk, text: string, work: Work): Promise<undefined> {
   const { choices = [], unclear } = readTimes(text, work.jobs.includes('reminder'));
   const question = `shall I ${inWords(work)}?`;
   const exact = choices.length > 0 ? choices.map(describeWhen) : hoursIn(text);
   if (exact.length > 0) return ask(talk, `When exactly ${question}`, exact);
-  if (!unclear) return ask(talk, `When ${question}`, usualTimes(work));
+  const daily = dailyIn(text);
+  if (!unclear) return ask(talk, `When ${question}`, daily.length > 0 ? daily : usualTimes(work));
   const near = nearTimes(text, unclear).map((when) => describeWhen(when) || 'While I listen');
   return ask(talk, `I can’t keep to “${plain(unclear)}”. When ${question}`, [...new Set([...near, ...usualTimes(work)])]);
 }
@@ -153,6 +161,8 @@ function offerReminder(talk: Talk, when: When | undefined, text: string, { words
   return ask(talk, `I can’t ${cannot}, but I can remind you. Do you mean this?`, suggestions);
 }
 
+const CONDITION = /(?:^|[,;.!?] |\b(?:tell me|let me know|know) )(?:if|when(?:ever)?|whether)\b/i;
+
 /** Why something is no routine. */
 function reasonAgainst(text: string, { message, timezone }: Question): string | undefined {
   if (asksNow(text)) return 'it’s a question';
@@ -162,10 +172,8 @@ function reasonAgainst(text: string, { message, timezone }: Question): string | 
 
 /** Offers what would be the closest routine beside what was asked for. */
 function offerClosest(talk: Talk, text: string, work: Work | undefined, reason: string): Promise<undefined> {
-  const { when, hasPart } = readTimes(`Every day, ${text}`);
-  // "I take my tablets at noon" says at what time, and not on which days.
-  const hours =
-    hasPart && when && isSchedule(when) ? USUAL_DAYS.map((weekdays) => describeWhen({ weekdays, times: when.times })) : usualTimes(work);
+  const daily = dailyIn(text);
+  const hours = daily.length > 0 ? daily : usualTimes(work);
   const weekly = weeklyIn(text);
   const times = [...new Set([...(weekly ? [describeWhen(weekly)] : []), ...hours])].slice(0, MOST_SUGGESTIONS - 1);
   const question = 'Shall I do it again and again, or only this once?';
@@ -181,7 +189,10 @@ async function askFor(talk: Talk, { text, before }: Said, { when, near, work, op
     const isTold = (want === 'tell' || want === 'chat') && (!work || readWork(text)?.isGuess === true);
     if (!before.work && isSmallTalk(text)) return ask(talk, `${inShort(answerSmallTalk(text))} ${WHAT}`);
     if (!before.work && isTold) return ask(talk, `Thank you for telling me. ${WHAT}`);
-    const reason = before.work && hoursIn(text).length > 0 ? undefined : reasonAgainst(text, talk.question);
+    // "If somebody can't come tomorrow, tell me at six" holds on each day.
+    const isLookedFor = work && !work.isGuess && !work.jobs.includes('reminder') && CONDITION.test(text);
+    const isKnown = (before.work && hoursIn(text).length > 0) || isLookedFor;
+    const reason = isKnown ? undefined : reasonAgainst(text, talk.question);
     if (reason) return offerClosest(talk, text, work, reason);
   }
   if (work) return askWhen(talk, text, work);
