@@ -35,11 +35,11 @@ it('tells what was noted for the day ahead: in the evening for tomorrow, and in 
     vi.setSystemTime(at(moment));
     context.chats.messages.add(chat, { role: 'user', text }, true);
   }
-  const tell = (moment: string, words = '') => {
+  const tell = (moment: string, words = '', meeting?: { readonly startsAt: number }) => {
     const now = at(moment) / 1000;
     const times = [(new Date(now * 1000).getUTCHours() + 1) * 60];
     const meetingsUntil = untilHeardAgain({ weekdays: [0, 1, 2, 3, 4, 5, 6], times }, now, ZONE);
-    const sections = notesAhead({ account, words, now, meetingsUntil, timeZone: ZONE } as Assignment, context);
+    const sections = notesAhead({ account, words, meeting, now, meetingsUntil, timeZone: ZONE } as Assignment, context);
     return sections.flatMap(({ lead, lines }) => [lead, ...lines.map(({ text }) => asDrawn(text))]);
   };
   const judo = 'Mira has judo every Wednesday, she needs the white belt.';
@@ -52,5 +52,6 @@ it('tells what was noted for the day ahead: in the evening for tomorrow, and in 
     'Mira’s class: the trip is on Thursday.',
     'Boots and a packed lunch.',
   ]);
+  expect(tell('2027-02-02T09:00', 'Rufus', { startsAt: at('2027-02-03T10:00') / 1000 })).toEqual(['You noted this for tomorrow:', vet]);
   expect(tell('2027-02-09T20:00')).toEqual(['You noted this for tomorrow:', judo]);
 });

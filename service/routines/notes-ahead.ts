@@ -28,10 +28,19 @@ function dayIn(sentence: string, writtenAt: number, from: number, timeZone: stri
   return read?.hasDay ? read.at : undefined;
 }
 
-/** In the evening, that of today is over. */
-export function notesAhead({ account, words, now, meetingsUntil, timeZone }: Assignment, { chats }: Pick<JobSources, 'chats'>): Section[] {
+function nameOf(day: number, now: number, timeZone: string): string {
+  const [tomorrow = 0, later = 0] = [1, 2].map((days) => fromWall(dayOf(toWall(now, timeZone), days), timeZone));
+  return day < tomorrow ? 'today' : day < later ? 'tomorrow' : describeDay(day, now, timeZone);
+}
+
+/** In the evening, that of today is over. Before a meeting, all counts up to its day. */
+export function notesAhead(
+  { account, words, meeting, now, meetingsUntil, timeZone }: Assignment,
+  { chats }: Pick<JobSources, 'chats'>,
+): Section[] {
   const today = toWall(now, timeZone);
-  const from = fromWall(dayOf(today, today.getUTCHours() < NOON ? 0 : 1), timeZone);
+  const from = fromWall(dayOf(today, meeting || today.getUTCHours() < NOON ? 0 : 1), timeZone);
+  const until = meeting ? fromWall(dayOf(toWall(meeting.startsAt, timeZone), 1), timeZone) : meetingsUntil;
   const found = new Map<string, Line[]>();
   const notes = chats.messages.notes(account, MOST_NOTES).filter(({ createdAt }) => createdAt >= now - REMEMBERED_SECONDS);
   for (const { text, chatTitle, createdAt } of notes.toReversed()) {
@@ -40,8 +49,8 @@ export function notesAhead({ account, words, now, meetingsUntil, timeZone }: Ass
     for (const sentence of sentencesOf(text)) {
       // "The trip is on Thursday. Boots and a packed lunch."
       day = dayIn(sentence, createdAt, from, timeZone) ?? day;
-      if (day === undefined || day < from || day >= meetingsUntil) continue;
-      const name = day < from + DAY_SECONDS ? (from > now ? 'tomorrow' : 'today') : describeDay(day, now, timeZone);
+      if (day === undefined || day < from || day >= until) continue;
+      const name = nameOf(day, now, timeZone);
       const source = sourceLine({ by: 'You', place: `in “${plain(chatTitle)}”`, at: createdAt }, now, timeZone);
       found.set(name, [...(found.get(name) ?? []), { text: sentence, source }]);
     }

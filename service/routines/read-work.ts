@@ -82,6 +82,8 @@ const FROM_MEETING =
 const REPORT =
   /^(?:write|make|prepare|create|draft|send)(?: me)? (?:an?|the|my) (?:[\w-]+ ){0,2}?(?:summary|overview|list|recap|report)\b(?!.* (?:to|for) (?!me\b|do\b)\p{L})/iu;
 
+const WRITTEN_ANEW = /^(?:write|draft|compose)\b/i;
+
 /** "Let me know of news about Lisbon": how people ask to be told of something. What follows is what they want to know of. */
 const WATCH = new RegExp(
   `^(?:(?:${[
@@ -106,7 +108,7 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
   ],
   [
     'agenda',
-    /\b(?:calendar|agenda|appointments?|diary|schedule|what i(?:['’]ve| have)(?: got)? (?:on )?(?:today|tomorrow|(?:this|next|that) (?:day|week|morning|afternoon))|(?:coming|comes) up|upcoming|(?:day|week|month) ahead|(?:day|week|month|tomorrow|today) (?:will )?looks?|what(?:['’]s| is) (?:on|ahead|planned)|(?:have|has|['’]ve)(?: got)? (?:on|planned|scheduled|ahead)\b|who(?:m)? (?:i['’]m|i am|i|i['’]ll|i will) (?:meet|see)(?:ing)?|(?:tomorrow|next week|today)['’]?s? (?:plans?|programme|program))\b/i,
+    /\b(?:calendar|agenda|appointments?|diary|schedule|what i(?:['’]ve| have)(?: got)? (?:on )?(?:today|tomorrow|(?:this|next|that) (?:day|week|morning|afternoon))|(?:coming|comes) up|upcoming|(?<!notes for the )(?:day|week|month) ahead|(?:day|week|month|tomorrow|today) (?:will )?looks?|what(?:['’]s| is) (?:on|ahead|planned)|(?:have|has|['’]ve)(?: got)? (?:on|planned|scheduled|ahead)\b|who(?:m)? (?:i['’]m|i am|i|i['’]ll|i will) (?:meet|see)(?:ing)?|(?:tomorrow|next week|today)['’]?s? (?:plans?|programme|program))\b/i,
   ],
   [
     'meetings',
@@ -120,6 +122,7 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
     'promises',
     /\b(?:promis(?:e[sd]?|ing)|commitments?|committed|action items?|follow-?ups?|next steps|who (?:(?!said|says|asked|asks|told)[\p{L}’']+ ){1,4}what|owes? me|what i (?:still )?owe|(?:i|we|they|s?he|people) sa(?:id|y) (?:i|we|they|s?he)(?:['’](?:d|ll)| would| will)|agreed to do|what i (?:take|took|['’]ve taken|have taken) on|what (?:they|people|he|she|the \w+) (?:asked|want(?:ed)?)(?: (?:me|us))?(?: for| to do)?)\b/iu,
   ],
+  ['notes', /\bnotes for the day ahead\b/i],
   ['decisions', /\b(?:decisions?|decided?|agreed(?! to do)|agreements?|settled|(?<=\b(?:the|any|all|what|our) )(?:outcomes?|results))\b/i],
 ];
 /** "What I promised this week", but not "who promised what". */
@@ -288,7 +291,9 @@ const LIST_FIRST =
  * meetings" are over in the evening.
  */
 function askedIn(text: string, when: When | undefined): readonly JobName[] | undefined {
-  const jobs = jobsOfEach(text, when) ?? readAskedWork(text, jobsNamedIn(text));
+  const named = jobsNamedIn(text);
+  // So Zelu writes it itself.
+  const jobs = named.includes('notes') ? named : (jobsOfEach(text, when) ?? readAskedWork(text, named));
   const isOver = jobs?.includes('agenda') && OF_DAY.test(text) && !isAhead(when, text);
   const isUnprepared = jobs?.includes('preparation') && (!when || meetingTimeOf(when)?.side !== 'before');
   if (isOver || isUnprepared || when === 'while-listening') return undefined;
@@ -351,7 +356,8 @@ function readTelling(text: string, when: When | undefined): WorkRead | undefined
   const subject = plainly || !learnt ? named.trim() : '';
   // "A deadline in a meeting" is to be heard there.
   const jobs = jobsFor(text, learnt ?? (when === 'while-listening' ? jobsIn(withoutSource) : jobsNamedIn(text)), when);
-  if (jobs.includes('agenda') && ONLY_SOME.test(text)) return { jobs, isGuess: true, isBeyond: true };
+  const isTextAsked = WRITTEN_ANEW.test(text) && asksForText(text) !== undefined && !REPORT.test(text);
+  if (jobs.length > 0 && (isTextAsked || (jobs.includes('agenda') && ONLY_SOME.test(text)))) return { jobs, isGuess: true, isBeyond: true };
   if (jobs.includes('notes') && namesIn(text)) return { jobs, words: namesIn(text) };
   if (jobs.length > 0 && !(isTelling(subject) && jobsIn(subject).length === 0 && !jobs.includes('preparation'))) return { jobs };
   const wanted = (jobs.length > 0 ? subject : withoutSource.replace(WATCH, ''))
