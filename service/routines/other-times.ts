@@ -11,12 +11,14 @@ const LEAD =
 const ENDING = /(?:[\s,]+(?:please|instead|then|rather|from now on|thanks|thank you|only|again))*[\s.!?]*$/i;
 /** "…, half past is too late" */
 const WHY =
-  /[\s]*[,;.!–-]+ (?:because |since |as )?[^,;.!]+ (?:is|was|are|['’]s) (?:far |way |much |a bit |a little )?too (?:early|late|soon)[\s.!]*$/i;
+  /[,;.!–-]+ (?:because |since |as )?[^,;.!]+ (?:is|was|are|['’]s) (?:far |way |much |a bit |a little )?too (?:early|late|soon)[\s.!]*$/i;
 const LATER = /^(?<count>an?|one|two|three|half an|\d+) (?<unit>hours?|minutes?) (?<side>earlier|later|before|after)$/i;
 const TOO = /^(?:(?:that|it|this)(?:['’]s| is) )?(?:(?:far|way|much|a bit|a little) )?too (?<side>early|late)$/i;
 const COUNTS: Readonly<Record<string, number>> = { a: 1, an: 1, one: 1, two: 2, three: 3, 'half an': 0.5 };
 
 const LONGEST = 100;
+/** With the words around it. */
+const LONGEST_ASKED = 250;
 const DAY = 24 * 60;
 const EVERY_DAY = [1, 2, 3, 4, 5, 6, 0];
 
@@ -56,6 +58,7 @@ function inSameHalf(old: Schedule, choices: readonly Schedule[], text: string): 
 
 /** Nothing where a text says more than another time. */
 export function otherTimes(asked: string, old: When): OtherTimes | undefined {
+  if (asked.length > LONGEST_ASKED) return undefined;
   const text = inUsualWords(asked.trim().replace(WHY, '')).trim().replace(ENDING, '').replace(MORE, '').replace(LEAD, '').trim();
   const isMore = MORE.test(asked);
   const isBareNumber = /^\d+[\s.!]*$/.test(asked.trim());
