@@ -4,8 +4,8 @@ import { runnerImport } from 'vite';
 
 /**
  * Learns anew how orders are read, after a change of `tests/support/everyday/` or `tests/support/oneself/`: which messages put something
- * on the list, what it is called and when it is due, what becomes of to-dos that are there, and how sure all that is. Its result is
- * committed.
+ * on the list, what it is called and when it is due, what becomes of to-dos that are there, how sure all that is, and what a routine is
+ * to do. Its result is committed.
  */
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -22,4 +22,6 @@ const { learnFromAll } = await load('tests/support/everyday/learn-said.ts');
 write('said-of-todos', await learnFromAll());
 const { learnSure } = await load('tests/support/everyday/learn-sure.ts');
 write('sure-of-orders', await learnSure());
+const { learnRoutineWork } = await load('tests/support/everyday/learn-routine-work.ts');
+writeFileSync(`${root}/service/routines/asked-work.json`, writeWeights(learnRoutineWork()));
 process.exit();

@@ -28,3 +28,9 @@ export function othersOf(
   const inviting = isThere && ![...people, ...declined].some((person) => isSame(person, organiser)) ? [organiser] : [];
   return [...people, ...inviting].filter((person) => !isUser(person));
 }
+
+/** Whom the user would have met, had they not declined. */
+export function absentOf(account: number, { declined = [] }: Pick<Meeting, 'declined'>, sources: Sources): MeetingPerson[] {
+  const isUser = isUserOf(account, sources);
+  return declined.filter((person) => !isUser(person));
+}

@@ -110,6 +110,15 @@ it('tells only what concerns the meeting: what names who comes or its thing, and
   expect((await prepare()).gist).toEqual(['Ask Ben about the lift', 'About Harbour museum: offer.', 'Who tells Ben about the fair?']);
 });
 
+it('prepares a first meeting from what others have said of it, and what the user has told', async () => {
+  await plan(meet('Weekly', -1, 'Emil'), meet('Tanner’s Yard', 0.5, 'Jonny Tanner'));
+  const body = '## Who does what\n\n- Emil: I’ll ask Jonny for the price.\n- Emil: I’ll count the chairs.';
+  context.recaps.change(context.recaps.latest(account, 1)[0]!, { body });
+  const chat = context.chats.create(account, { type: 'main_chat' });
+  context.chats.messages.add(chat, { role: 'user', text: 'The hall costs 400. Tanner’s beer is fine in the foyer only.' }, true);
+  expect((await prepare()).gist).toEqual(['Emil: I’ll ask Jonny for the price.', 'Tanner’s beer is fine in the foyer only.']);
+});
+
 it('writes nothing where nothing was said before', async () => {
   await plan(meet('Others', -1, 'Emil'), meet('Offer', 0.5, 'Ben'));
   expect(await prepare()).toEqual({ earlier: [], gist: [] });

@@ -1,12 +1,16 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { MeetingPerson } from '../../common/calendar/meeting.ts';
+import { plainWords } from '../../common/plain-words.ts';
 import { recapLink } from '../assistant/links.ts';
 import type { ServiceContext } from '../context.ts';
 import { fileNameOf } from '../files/file-name.ts';
 import { say } from '../i18n/texts.ts';
+import { sentencesOf } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { fold } from '../language/stem.ts';
-import { describeClock, describeDay } from '../language/wall-clock.ts';
+import { readTalk } from '../language/talk/read-talk.ts';
+import { newTasks } from '../language/talk/same-tasks.ts';
+import { DAY_SECONDS, describeClock, describeDay } from '../language/wall-clock.ts';
 import { listed } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import { WHOLE_SESSION } from '../listening/stretch.ts';
@@ -16,6 +20,8 @@ import { OUTCOMES } from '../recaps/outcome-lines.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import { headingOf, headingsOf } from '../recaps/text.ts';
 import { OWNER } from '../todos/each-once.ts';
+import { hasGone, hasOwnHour } from '../todos/own-hour.ts';
+import { stillOpen } from '../todos/told-done.ts';
 import type { KnownMeeting } from './calendars.ts';
 import { concerns, isSameThing } from './concerns.ts';
 import { type MeetingSources, meetingOf } from './held-meetings.ts';
@@ -28,7 +34,7 @@ import type { KnownPreparation } from './preparations.ts';
  */
 
 export type PrepareSources = MeetingSources &
-  Pick<ServiceContext, 'chats' | 'files' | 'identity' | 'preparations' | 'recapTodos' | 'speakers' | 'todos' | 'transcripts'>;
+  Pick<ServiceContext, 'chats' | 'files' | 'identity' | 'preparations' | 'reader' | 'recapTodos' | 'speakers' | 'todos' | 'transcripts'>;
 
 /** When and where it is written. */
 interface Moment {
@@ -52,12 +58,15 @@ interface Related {
   readonly isSame: boolean;
   /** How many of those who are invited were there. */
   readonly shared: number;
-  /** The names of those who were there and aren't invited now. */
+  /** The names of those who were there, and of those among them who aren't invited now. */
+  readonly present: readonly string[];
   readonly strangers: readonly string[];
 }
 
 /** What of a session concerns the meeting. */
 interface EarlierSession extends Pick<Related, 'recap' | 'isSame'> {
+  /** Nothing where it was about something else, and only named what the meeting is about. */
+  readonly summary?: readonly string[];
   readonly open: readonly string[];
   readonly decided: readonly string[];
 }
@@ -66,6 +75,8 @@ interface EarlierSession extends Pick<Related, 'recap' | 'isSame'> {
 interface Known {
   /** The user's open to-dos that concern the meeting, wherever they are from. */
   readonly todos: readonly string[];
+  /** What the user has told of it, the last first. */
+  readonly notes: readonly string[];
   readonly sessions: readonly EarlierSession[];
 }
 
@@ -75,14 +86,17 @@ const LOOKED_THROUGH = 200;
 /** So many sessions are looked at before others get their turn. */
 const SLICE = 20;
 const MOST_IN_GIST = 3;
+/** What was said earlier about something else hardly matters any more. */
+const REMEMBERED_SECONDS = 21 * DAY_SECONDS;
+const LAST_NOTES = 50;
 
 const nameOf = ({ name, email }: MeetingPerson): string => name || email;
 
 const isSamePerson = (one: MeetingPerson, other: MeetingPerson): boolean =>
   (one.email !== '' && one.email === other.email) || (one.name !== '' && fold(one.name) === fold(other.name));
 
-/** The sessions of the same series or about the same thing, and those with the same people: the nearest first, and of these the newest. */
-async function findRelated(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Related[]> {
+/** How near each of the last sessions is to a meeting, the newest first. */
+async function relateSessions(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Related[]> {
   const { chats, listenings, recaps, speakers } = sources;
   const invited = othersOf(account, meeting, sources);
   const title = fold(meeting.title);
@@ -97,11 +111,12 @@ async function findRelated(account: number, meeting: KnownMeeting, sources: Prep
     const isSame =
       held?.seriesId === meeting.seriesId || titles.some((each) => each && (fold(each) === title || isSameThing(each, meeting.title)));
     const heard = othersIn(speakers.names(session)).map((name) => ({ name, email: '' }));
-    const present = [...heard, ...(held ? othersOf(account, held, sources) : [])];
-    const shared = invited.filter((person) => present.some((each) => isSamePerson(each, person))).length;
-    const strangers = [...new Set(present.filter((each) => !invited.some((person) => isSamePerson(each, person))).map(nameOf))];
+    const people = [...heard, ...(held ? othersOf(account, held, sources) : [])];
+    const shared = invited.filter((person) => people.some((each) => isSamePerson(each, person))).length;
+    const strangers = [...new Set(people.filter((each) => !invited.some((person) => isSamePerson(each, person))).map(nameOf))];
+    const present = people.map(nameOf);
     // Short sessions have a name, but no title that tells what they were about.
-    return isSame || shared > 0 ? { recap: { ...recap, title: recap.title || name }, isSame, shared, strangers } : undefined;
+    return { recap: { ...recap, title: recap.title || name }, isSame, shared, present, strangers };
   };
 
   const related: Related[] = [];
@@ -110,8 +125,14 @@ async function findRelated(account: number, meeting: KnownMeeting, sources: Prep
     const found = recap.content_state === 'no_signal' ? undefined : relate(recap);
     if (found) related.push(found);
   }
+  return related;
+}
+
+/** The sessions of the same series or about the same thing, and those with the same people: the nearest first, and of these the newest. */
+function nearestOf(sessions: readonly Related[], invited: number): Related[] {
+  const related = sessions.filter(({ isSame, shared }) => isSame || shared > 0);
   // Beside the meeting's own sessions, one that a single guest was in as well tells of something else.
-  const fewest = related.some(({ isSame }) => isSame) ? invited.length / 2 : 0;
+  const fewest = related.some(({ isSame }) => isSame) ? invited / 2 : 0;
   return related
     .filter(({ isSame, shared }) => isSame || shared > fewest)
     .toSorted(
@@ -121,17 +142,42 @@ async function findRelated(account: number, meeting: KnownMeeting, sources: Prep
 }
 
 /** The sessions that tell what to know before a meeting. */
-export const findEarlier = async (account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Recap[]> =>
-  (await findRelated(account, meeting, sources)).map(({ recap }) => recap);
+export async function findEarlier(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Recap[]> {
+  const sessions = await relateSessions(account, meeting, sources);
+  return nearestOf(sessions, othersOf(account, meeting, sources).length).map(({ recap }) => recap);
+}
 
 const summaryOf = ({ summary }: Recap): string[] => markdownLines(summary).map(({ text }) => text);
+
+/** Whoever reads three lines before a meeting wants none that only sounds settled. */
+const LEAST_SETTLED = 0.65;
+function isSettled(text: string): boolean {
+  const said = sentencesOf(text).at(-1) ?? '';
+  return readTalk({ words: plainWords(said).toLowerCase(), end: said.endsWith('?') ? '?' : '.' }).decision >= LEAST_SETTLED;
+}
 
 /** What was decided; of a recap that its user has written, the summary. */
 function decidedIn(recap: Recap): string[] {
   const lines = markdownLines(recap.body);
   const isOwn = !OUTCOMES.some((outcome) => lines.some(({ heading }) => headingsOf(outcome).has(heading)));
   const decided = headingsOf('decided');
-  return isOwn ? summaryOf(recap) : lines.flatMap(({ heading, text }) => (decided.has(heading) ? text : []));
+  return isOwn ? summaryOf(recap) : lines.flatMap(({ heading, text }) => (decided.has(heading) && isSettled(text) ? text : []));
+}
+
+/** What somebody took on who said more of it than the to-do does: "I see the builder tomorrow, I'll bring it up there". */
+function takenOn({ body }: Recap): string[] {
+  const promised = headingsOf('promised');
+  return markdownLines(body).flatMap(({ heading, text }) => (promised.has(heading) ? text : []));
+}
+
+/** "Talk to Helen" */
+const SPEAK = /^(?:(?:talk|speak) (?:to|with)|ask|tell|see|meet|ring|call) (?<name>\p{Lu}\p{L}+)/u;
+
+/** Whether the user has met them since. */
+function hasSpoken(task: string, { end_at }: Recap, sessions: readonly Related[]): boolean {
+  const name = SPEAK.exec(task.charAt(0).toLowerCase() + task.slice(1))?.groups?.name;
+  const isThere = ({ recap, present }: Related) => recap.started_at >= end_at && present.some((each) => each.split(' ')[0] === name);
+  return name !== undefined && sessions.some(isThere);
 }
 
 /** "Jonas: ask the carpenter" is nothing to talk about where Jonas isn't. */
@@ -154,21 +200,54 @@ function readEarlier({ recap, isSame, shared, strangers }: Related, isAbout: (te
   };
 }
 
-async function findKnown(account: number, meeting: KnownMeeting, sources: PrepareSources): Promise<Known> {
-  const isAbout = concerns(meeting.title, othersOf(account, meeting, sources));
-  const related = await findRelated(account, meeting, sources);
-  const sessions = related
-    .map((each) => readEarlier(each, isAbout, sources))
-    .filter(({ isSame, open, decided }) => isSame || open.length + decided.length > 0);
+async function findKnown(account: number, meeting: KnownMeeting, timeZone: string, sources: PrepareSources): Promise<Known> {
+  const invited = othersOf(account, meeting, sources);
+  const isAbout = concerns(meeting.title, invited);
+  const all = await relateSessions(account, meeting, sources);
+  const nearest = nearestOf(all, invited.length);
+  const since = meeting.startsAt - REMEMBERED_SECONDS;
+  // Others may have talked about it, or about who comes.
+  const elsewhere = all.filter((each) => !nearest.includes(each) && each.recap.end_at >= since);
+  const known: string[] = [];
+  /** Neither what is done, nor what another session has told in other words. */
+  const newOf = async ({ end_at }: Recap, lines: readonly string[]) => {
+    const tasks = lines.map((text) => ({ text, task: text.replace(OWNER, '').replace(/^I['’]ll /, '') }));
+    const open = await stillOpen(tasks, account, end_at, sources);
+    const found = await newTasks(open, known, sources.reader);
+    known.push(...found.map(({ task }) => task));
+    return found.map(({ text }) => text);
+  };
+  const read: EarlierSession[] = [];
+  for (const each of [...nearest, ...elsewhere]) {
+    const { recap, isSame } = each;
+    if (nearest.includes(each)) {
+      const earlier = readEarlier(each, isAbout, sources);
+      const open = earlier.open.filter((task) => !hasSpoken(task, recap, all));
+      read.push({ ...earlier, open: await newOf(recap, open), summary: summaryOf(recap) });
+    } else {
+      const asked = recap.next_steps.filter((question) => isAbout(question) && !isAnsweredLater(question, recap, sources));
+      read.push({ recap, isSame, open: await newOf(recap, [...takenOn(recap).filter(isAbout), ...asked]), decided: [] });
+    }
+  }
+  const sessions = read.filter(({ isSame, open, decided }) => isSame || open.length + decided.length > 0).slice(0, MOST_EARLIER);
   const told = new Set(sessions.flatMap(({ open }) => open));
-  const todos = sources.todos.open(account).flatMap(({ content }) => (isAbout(content) && !told.has(content) ? content : []));
-  return { todos, sessions };
+  // "Leave the site at three" is nothing to talk about there.
+  const isElse = (deadline: number | null) =>
+    deadline !== null && (deadline > meeting.startsAt ? hasOwnHour(deadline, timeZone) : hasGone(deadline, meeting.startsAt, timeZone));
+  const todos = sources.todos
+    .open(account)
+    .flatMap(({ content, deadline_at }) => (isAbout(content) && !told.has(content) && !isElse(deadline_at) ? content : []));
+  const notes = sources.chats.messages
+    .notes(account, LAST_NOTES)
+    .filter(({ createdAt }) => createdAt >= since)
+    .flatMap(({ text }) => sentencesOf(text.replace(/^note: */i, '')).filter(isAbout));
+  return { todos, notes, sessions };
 }
 
 function write(
   account: number,
   meeting: KnownMeeting,
-  { todos, sessions }: Known,
+  { todos, notes, sessions }: Known,
   { now, timeZone }: Moment,
   sources: PrepareSources,
 ): string {
@@ -176,8 +255,9 @@ function write(
   const day = describeDay(startsAt, now, timeZone);
   const time = `${day}, ${describeClock(startsAt, timeZone)} – ${describeClock(endsAt, timeZone)}`;
   const people = othersOf(account, meeting, sources).map((person) => plain(nameOf(person)));
-  const told = sessions.map(({ recap }) => {
-    const lines = summaryOf(recap).map((line) => `- ${plain(line)}`);
+  const told = sessions.flatMap(({ recap, summary }) => {
+    if (!summary) return [];
+    const lines = summary.map((line) => `- ${plain(line)}`);
     const source = `**${recapLink(recap)}**, ${describeDay(recap.started_at, now, timeZone)}`;
     return [source, lines.join('\n') || 'Its recap has no summary.'].join('\n\n');
   });
@@ -190,6 +270,7 @@ function write(
     [time, plain(place)].filter(Boolean).join(' · '),
     people.length > 0 ? `With ${listed(people)}.` : '',
     ...(told.length > 0 ? [`## ${say('preparation.before')}`, ...told] : []),
+    ...(notes.length > 0 ? ['You have told me this:', notes.map((each) => `- ${plain(each)}`).join('\n')] : []),
     `## ${headingOf('open')}`,
     open.join('\n') || 'Nothing stayed open.',
   ];
@@ -197,11 +278,11 @@ function write(
 }
 
 /** What is open comes first, but leaves room for a decision; and all of the meeting's own sessions comes before the others. */
-function gistOf({ todos, sessions }: Known): string[] {
+function gistOf({ todos, notes, sessions }: Known): string[] {
   const own = sessions.filter(({ isSame }) => isSame);
   const groups = [own, sessions.filter(({ isSame }) => !isSame)].filter(({ length }) => length > 0);
   const lines = (groups.length > 0 ? groups : [[]]).flatMap((group, at) => {
-    const open = [...group.flatMap(({ open }) => open), ...(at === 0 ? todos : [])];
+    const open = [...group.flatMap(({ open }) => open), ...(at === 0 ? [...todos, ...notes] : [])];
     const decided = group.flatMap(({ decided }) => decided);
     return [...open.slice(0, MOST_IN_GIST - 1), ...decided.slice(0, 1), ...open.slice(MOST_IN_GIST - 1), ...decided.slice(1)];
   });
@@ -210,7 +291,7 @@ function gistOf({ todos, sessions }: Known): string[] {
 
 /** What to know before a meeting, and the page that says it. */
 async function compose(account: number, meeting: KnownMeeting, moment: Moment, sources: PrepareSources) {
-  const known = await findKnown(account, meeting, sources);
+  const known = await findKnown(account, meeting, moment.timeZone, sources);
   const content = Buffer.from(write(account, meeting, known, moment, sources));
   return { earlier: known.sessions.map(({ recap }) => recap), gist: gistOf(known), content };
 }

@@ -139,7 +139,7 @@ function toEntry(output: Output, sources: HomeSources): HomeEntry {
 const NEWEST: Position = { time: Number.MAX_SAFE_INTEGER, id: Number.MAX_SAFE_INTEGER };
 
 /** What they tell is so on one day only. */
-const OF_THE_DAY: readonly JobName[] = ['todos', 'agenda', 'preparation'];
+const OF_THE_DAY: readonly JobName[] = ['todos', 'agenda', 'notes', 'preparation'];
 
 /**
  * Says which results of a routine still count. Where it works at set times, nobody needs yesterday's agenda, also if today has none.

@@ -112,7 +112,15 @@ export async function outcomesIn(
   tasks: SaidTasks = new Map(),
   worth = new WorthReader(statements),
 ): Promise<readonly OutcomeLine[]> {
-  if (isLong(statements)) return inOrder((await readLong(statements, worth)).lines, most);
-  const lines = await linesOfShort(statements, tasks, worth);
-  return inOrder(lines, most, MOST_NUMBERS);
+  return isLong(statements) ? inOrder((await readLong(statements, worth)).lines, most) : sentencesTelling(statements, most, tasks, worth);
+}
+
+/** The same without whole passages: a line for each sentence that tells something, with what explains it. */
+export async function sentencesTelling(
+  statements: readonly Statement[],
+  most: number,
+  tasks: SaidTasks = new Map(),
+  worth = new WorthReader(statements),
+): Promise<readonly OutcomeLine[]> {
+  return inOrder(await linesOfShort(statements, tasks, worth), most, MOST_NUMBERS);
 }

@@ -411,11 +411,11 @@ it('quotes what is new from a meeting in one place, and leaves out what only its
 it('tells all that was promised where nobody knows who of them is the user', async () => {
   const id = create({ when: WEEKDAYS, jobs: ['own-promises'] });
   const session = context.listenings.addEnded(account, 'Planning', seconds('2026-12-30T08:30Z'), 600);
-  context.transcripts.add(session, [{ words: 'i will send the report by friday', startMs: 0, endMs: 900, source: 'microphone' }]);
+  context.transcripts.add(session, [{ words: 'i will send the report tomorrow', startMs: 0, endMs: 900, source: 'microphone' }]);
   const recap = context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
   context.recaps.change(recap, { status: 'ready', content_state: 'substantive' });
   setClock('2026-12-30T09:00:01Z');
-  await expectTexts(id, [expect.stringMatching(/^This was promised or asked for in .*I will send the report by Friday\./s)]);
+  await expectTexts(id, [expect.stringMatching(/^This was promised or asked for in .*I will send the report tomorrow\./s)]);
 });
 
 it('tells nothing twice in one message, and makes no sound for what another routine has told that day', async () => {

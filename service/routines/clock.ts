@@ -4,37 +4,40 @@ import { createLogger } from '../../common/logger.ts';
 import { ChatMessageSourceKind } from '../../common/services/chat/message.ts';
 import { fileLink } from '../assistant/links.ts';
 import type { KnownMeeting } from '../calendar/calendars.ts';
-import { othersOf } from '../calendar/people.ts';
 import { findEarlier } from '../calendar/prepare-meeting.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
-import { type Banner, isLate, nameAll } from '../events/banners.ts';
+import { isLate } from '../events/banners.ts';
 import { fileNameOf } from '../files/file-name.ts';
 import type { StoredFile } from '../files/files.ts';
 import { say } from '../i18n/texts.ts';
 import { DAY_SECONDS, dayOf, describeClock, describeDay, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
-import { asDrawn, readSigns } from '../language/write-markdown.ts';
+import { readSigns } from '../language/write-markdown.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import { now } from '../store.ts';
-import { describeNothing, JOBS, type JobSources, type Line, type Section } from './jobs.ts';
+import { untilHeardAgain, untilNextDay } from './heard-again.ts';
+import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
+import { isMeetingAbout } from './named-meetings.ts';
 import { runIdOf } from './outputs.ts';
-import { calendarTimeOf, isSchedule, type JobName, meetingTimeOf, type When } from './plan.ts';
+import { calendarTimeOf, isSchedule, type JobName, meetingTimeOf } from './plan.ts';
 import {
   filedOf,
+  joinNews,
   MEANT_FOR,
   MOST_TODOS,
+  type News,
   tellFiled,
   toBannerText,
   toFileText,
   toMessageText,
   withoutRepeats,
-  withoutSpeaker,
 } from './report.ts';
 import type { ActiveRoutine } from './routines.ts';
 import type { Cause } from './runs.ts';
 import { lastTime, nextTime } from './schedule.ts';
 import { isAbout } from './subjects.ts';
 import { cardsOfTodos, routineAddress, type Telling, tell, tellResult } from './tell-result.ts';
+import { hasSaid, toldByOthers } from './told-before.ts';
 
 const logger = createLogger('service');
 
@@ -47,13 +50,10 @@ const SOON_SECONDS = 60 * 60;
 const LONG_WEEKEND_SECONDS = 4 * DAY_SECONDS;
 /** So long after a meeting, somebody still wants to be reminded of what follows it. */
 const AFTER_MEETING_SECONDS = 15 * 60;
-const HALF_DAY_SECONDS = 12 * 60 * 60;
 /** What was told before the last meeting of a series needn't be told again so soon. */
 const REMEMBERED_SECONDS = 4 * DAY_SECONDS;
 /** Nobody has more meetings in a day. */
 const MOST_OF_DAY = 100;
-/** So many of the last messages of all routines are searched for what was told already. */
-const MOST_SEARCHED = 100;
 const FAILED = 'I couldn’t do what was due';
 const MOST_WRITING_SECONDS = 15 * 60;
 /** Who has just connected doesn't hear everything yet. */
@@ -75,13 +75,6 @@ interface Report {
   readonly nothing: string;
   /** When it was looked for. */
   readonly time: number;
-}
-
-/** A banner that can wait for those of other routines. */
-interface News {
-  readonly account: number;
-  readonly name: string;
-  readonly banner: Banner;
 }
 
 /**
@@ -170,12 +163,9 @@ export class RoutineClock {
   #isHeardAbout({ account, chat, title, started_at, end_at }: Recap, about: string): boolean {
     const { calendar, chats } = this.#sources;
     const isTitled = isAbout(`${title} ${chats.find(account, chat)?.title ?? ''}`, about);
-    return isTitled || calendar.between(account, started_at, end_at).some((meeting) => this.#isMeetingAbout(account, meeting, about));
-  }
-
-  #isMeetingAbout(account: number, meeting: KnownMeeting, about: string): boolean {
-    const names = othersOf(account, meeting, this.#sources).map(({ name, email }) => name || email);
-    return isAbout([meeting.title, ...names].join(' '), about);
+    return (
+      isTitled || calendar.between(account, started_at, end_at).some((meeting) => isMeetingAbout(account, meeting, about, this.#sources))
+    );
   }
 
   /** The next meeting of the calendar before or after which a routine is to work. */
@@ -189,7 +179,7 @@ export class RoutineClock {
         const { startsAt, endsAt } = meeting;
         const isNow = side === 'after' ? endsAt >= from && endsAt <= time : startsAt > time;
         const cause = { account, routine: Number(id), cause: causeOf(meeting), planned_at: time, attempts: 0 };
-        if (isNow && !routineRuns.find(cause) && (!about || this.#isMeetingAbout(account, meeting, about))) return cause;
+        if (isNow && !routineRuns.find(cause) && (!about || isMeetingAbout(account, meeting, about, this.#sources))) return cause;
       }
     }
     return undefined;
@@ -283,6 +273,7 @@ export class RoutineClock {
       ...{ account, chat, words, timeZone, now: time },
       since: own?.started_at ?? since,
       until: untilNextDay(when, time, timeZone),
+      next: isSchedule(when) ? nextTime(when, time, timeZone) : undefined,
       meetingsUntil: untilHeardAgain(when, time, timeZone),
       recaps: own ? [own] : meeting ? (isPrepared ? [] : earlier) : recaps.endedSince(account, since),
       ...{ meeting, isPrepared },
@@ -296,16 +287,21 @@ export class RoutineClock {
     }
     // Before and after a meeting, nobody waits for a word.
     const nothing = (own ?? meeting) ? '' : describeNothing(inVain, assignment, this.#sources, sections.length === 0);
-    return { sections: withoutRepeats(this.#withoutTold(routine, sections)), nothing, time };
+    const news = withoutRepeats(this.#withoutTold(routine, sections));
+    const isSaid = hasSaid(routine, news, this.#midnight(account) - DAY_SECONDS, this.#sources);
+    return isSaid ? { sections: [], nothing: '', time } : { sections: news, nothing, time };
   }
 
   /**
-   * Who is told in the morning what comes has heard of yesterday's meetings, where another routine tells of them. Who wants to hear of a
-   * whole week gets all of it.
+   * Who is told in the morning what comes has heard of yesterday's meetings, where another routine tells of them, and who is about to meet
+   * somebody of what was told just before. Who wants to hear of a whole week gets all of it.
    */
   #withoutTold(routine: ActiveRoutine, sections: readonly Section[]): readonly Section[] {
-    if (!sections.some(({ isInMessage }) => isInMessage) || routine.since < now() - LONG_WEEKEND_SECONDS) return sections;
-    const isTold = this.#toldByOthers(routine, routine.since);
+    const isBefore = meetingTimeOf(routine.plan.when)?.side === 'before';
+    const since = isBefore ? now() - SOON_SECONDS : routine.since;
+    const isComing = isBefore || sections.some(({ isInMessage }) => isInMessage);
+    if (!isComing || since < now() - LONG_WEEKEND_SECONDS) return sections;
+    const isTold = toldByOthers(routine, since, this.#sources);
     return sections.flatMap((section) => {
       if (section.isInMessage || section.lines.length === 0) return section;
       const lines = section.lines.filter((line) => !isTold(line));
@@ -373,22 +369,8 @@ export class RoutineClock {
   /** Whether other routines have told all of it since yesterday. To-dos and meetings that come are worth another word. */
   #isKnown(routine: Pick<ActiveRoutine, 'account' | 'id'>, sections: readonly Section[]): boolean {
     if (sections.some(({ lines, isInMessage }) => isInMessage || lines.length === 0)) return false;
-    const isTold = this.#toldByOthers(routine, now() - DAY_SECONDS);
+    const isTold = toldByOthers(routine, now() - DAY_SECONDS, this.#sources);
     return sections.every(({ lines }) => lines.every(isTold));
-  }
-
-  /** Knows the lines that other routines have told since then, and not in silence. */
-  #toldByOthers({ account, id }: Pick<ActiveRoutine, 'account' | 'id'>, since: number): (line: Line) => boolean {
-    const { chats, routines } = this.#sources;
-    const isHeard = (routine: string) => routine !== id && !routines.settings.of(routine).is_silent;
-    const others = routines.outputs
-      .ofRuns(account, { time: now() + 1, id: 0 }, MOST_SEARCHED)
-      .filter(({ routine, created_at }) => created_at >= since && isHeard(String(routine)));
-    const texts = others.map(({ routine, message }) => {
-      const chat = chats.findOfRoutine(account, String(routine));
-      return asDrawn((chat && chats.messages.find(chat, String(message))?.text) ?? '');
-    });
-    return (line) => texts.some((text) => text.includes(withoutSpeaker(line)));
   }
 
   #midnight(account: number): number {
@@ -492,30 +474,4 @@ export class RoutineClock {
   #say(routine: ActiveRoutine, cause: Cause, text: string, isNews = true): void {
     tell(this.#tellingOf(routine, cause), { text: this.#withDelay(routine, cause, text) }, this.#sources, isNews);
   }
-}
-
-function joinNews(news: readonly News[]): Banner {
-  const banners = news.map(({ banner }) => banner);
-  const [only, ...others] = banners;
-  if (only && others.length === 0) return only;
-  return {
-    title: say('routine.news', { value: news.length }),
-    body: nameAll(news.map(({ name }) => name)),
-    deepLink: 'zelu://sidekick',
-    notificationId: banners.map(({ notificationId }) => notificationId).join(' '),
-    isMissed: banners.some(({ isMissed }) => isMissed),
-  };
-}
-
-/** When the day begins on which a routine works again, `later` seconds after that; that isn't today. */
-function untilNextDay(when: When, time: number, timeZone: string, later = 0): number {
-  const tomorrow = fromWall(dayOf(toWall(time, timeZone), 1), timeZone);
-  if (!isSchedule(when)) return tomorrow;
-  return Math.max(tomorrow, fromWall(dayOf(toWall(nextTime(when, time, timeZone) + later, timeZone)), timeZone));
-}
-
-/** Who hears of their meetings at eight has to hear of what begins at seven tomorrow, and in the evening of all that is tomorrow. */
-function untilHeardAgain(when: When, time: number, timeZone: string): number {
-  const day = untilNextDay(when, time, timeZone, HALF_DAY_SECONDS);
-  return isSchedule(when) ? Math.max(day, nextTime(when, time, timeZone)) : day;
 }

@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { Todo } from '../../common/server/api/tasks.ts';
 import { type NamedRoutine, recapLink, routineLink, sessionLink } from '../assistant/links.ts';
 import { searchFiles } from '../assistant/searches/search-files.ts';
 import { type Finding, SEARCHES, type Sources } from '../assistant/searches/searches.ts';
@@ -9,24 +10,27 @@ import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { sourceLine } from '../language/source-line.ts';
-import { DAY_SECONDS, describeClock, describeDay } from '../language/wall-clock.ts';
+import { DAY_SECONDS, dayOf, describeClock, describeDay, fromWall, toWall } from '../language/wall-clock.ts';
 import { capitalized } from '../language/wording.ts';
 import { plain, withSpeaker } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
-import type { Speech } from '../listening/transcripts.ts';
+import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import { withoutMarks } from '../outside-agents/memory.ts';
 import { isAnsweredLater } from '../recaps/answered-later.ts';
-import type { OutcomeLine } from '../recaps/outcome-lines.ts';
-import { outcomesIn } from '../recaps/outcomes.ts';
 import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
-import { statementsIn } from '../recaps/statements.ts';
 import { eachOnce } from '../todos/each-once.ts';
-import { agendaOf, preparationsOf } from './coming-meetings.ts';
+import { hasGone } from '../todos/own-hour.ts';
+import { notToldDone, toldSince } from '../todos/told-done.ts';
+import { askedInVain } from './asked-in-vain.ts';
+import { absencesOf, agendaOf, preparationsOf } from './coming-meetings.ts';
+import { duePromises } from './due-promises.ts';
+import { notesAhead } from './notes-ahead.ts';
 import type { JobName } from './plan.ts';
 import { promisedIn, userIn } from './promised.ts';
 import { describeDue, leadToMeetings, MOST_TODOS, UNANSWERED } from './report.ts';
 import { isAbout, subjectsIn } from './subjects.ts';
+import { type Weighed, weighedIn } from './worth-telling.ts';
 import { writeForRoutine } from './write-for-routine.ts';
 
 /**
@@ -44,6 +48,8 @@ export interface Assignment {
   readonly now: number;
   /** When the day begins on which it is done again. */
   readonly until: number;
+  /** When it is done again, where it has set times. */
+  readonly next?: number | undefined;
   /** Meetings that come later are told the next time. */
   readonly meetingsUntil: number;
   readonly timeZone: string;
@@ -60,6 +66,8 @@ export interface Line {
   readonly text: string;
   /** Where it stands, as a sentence in Markdown. */
   readonly source?: string;
+  /** When it takes place, as the end of a sentence. */
+  readonly when?: string;
   readonly todo?: string;
 }
 
@@ -106,35 +114,72 @@ function tellNoMeetings({ since, now, timeZone }: Assignment): string {
   return `I’ve listened to no meetings since ${start}.`;
 }
 
+/** What was found in meetings, each thing below the link to its own. */
+async function readMeetings(
+  account: number,
+  recaps: readonly Recap[],
+  lead: (session: Session) => string,
+  read: (meeting: Meeting, recap: Recap) => Promise<readonly string[]>,
+  sources: JobSources,
+): Promise<Section[]> {
+  const sections: Section[] = [];
+  for (const recap of recaps) {
+    await nextTurn();
+    const session = sources.listenings.find(account, { listeningId: recap.listening });
+    if (!session) continue;
+    const all = sources.transcripts.of(account, session.id);
+    const texts = await read({ session, all, clear: understoodIn(all) }, recap);
+    if (texts.length === 0) continue;
+    sections.push({ lead: `${lead(session)} ${recapLink(named(recap, sources))}:`, lines: texts.map((text) => ({ text })) });
+  }
+  return sections;
+}
+
 /** A job that reads what was said in each meeting. */
-const inMeetings = (
-  nothing: string,
-  lead: string | ((session: Session, sources: JobSources) => string),
-  read: (meeting: Meeting, sources: JobSources) => Promise<readonly string[]>,
-): Job => ({
+const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sources: JobSources) => Promise<readonly string[]>): Job => ({
   nothing: (assignment) => (assignment.recaps.length > 0 ? nothing : tellNoMeetings(assignment)),
-  find: async ({ account, recaps }, sources) => {
-    const sections: Section[] = [];
-    for (const recap of recaps) {
-      await nextTurn();
-      const session = sources.listenings.find(account, { listeningId: recap.listening });
-      if (!session) continue;
-      const all = sources.transcripts.of(account, session.id);
-      const texts = await read({ session, all, clear: understoodIn(all) }, sources);
-      if (texts.length === 0) continue;
-      const start = typeof lead === 'string' ? lead : lead(session, sources);
-      sections.push({ lead: `${start} ${recapLink(named(recap, sources))}:`, lines: texts.map((text) => ({ text })) });
-    }
-    return sections;
+  find: ({ account, recaps }, sources) =>
+    readMeetings(
+      account,
+      recaps,
+      () => lead,
+      (meeting) => read(meeting, sources),
+      sources,
+    ),
+});
+
+/** Tells what somebody has promised when it is due. */
+const promisesOf = (whose: 'user' | 'others', nothing: string, lead: (session: Session, sources: JobSources) => string): Job => ({
+  nothing: (assignment) => (assignment.recaps.length > 0 ? nothing : tellNoMeetings(assignment)),
+  find: (assignment, sources) => {
+    const { account } = assignment;
+    const { recaps, isDue, isOften } = duePromises(assignment, whose, sources);
+    const people = assignment.meeting ? othersOf(account, assignment.meeting, sources).map(({ name }) => name) : [];
+    const met = people.length > 0 && people.every(Boolean) ? people : undefined;
+    const isReminding = ({ deadline_at }: Todo) => isOften && whose === 'user' && deadline_at !== null;
+    const listed = sources.todos.open(account).flatMap((todo) => (isReminding(todo) ? todo.content : []));
+    return readMeetings(
+      account,
+      recaps,
+      (session) => lead(session, sources),
+      ({ session, clear }, recap) => promisedIn(session, clear, sources, { whose, met, listed, isDue: (due) => isDue(recap, due) }),
+      sources,
+    );
   },
 });
 
 /** "We've decided to close the street, and I'll tell the police" takes something on, too. */
 const SAYS_SO = /\b(?:we|it|that)(?:['’](?:ve|s)| have| has| was| is)?(?: (?!not|never)\p{L}+)? (?:decided|agreed|settled)\b/iu;
 
+/** Who hands a list of decisions on wants none that is none. */
+const LEAST_DECIDED = 0.14;
+const LEAST_SETTLED = 0.65;
+
 async function decisionsIn({ session, clear }: Meeting, sources: JobSources): Promise<string[]> {
-  const lines = await outcomesIn(await statementsIn(withSpeakers(session, clear, sources)), MOST_DECISIONS);
-  const isDecided = ({ kind, text }: OutcomeLine) => kind === 'decided' || (kind === 'promised' && SAYS_SO.test(text));
+  const isSure = ({ worth, from }: Weighed) =>
+    !worth || (worth.decided >= LEAST_DECIDED && from.some(({ reading }) => reading.decision >= LEAST_SETTLED));
+  const isDecided = (line: Weighed) => (line.kind === 'decided' && isSure(line)) || (line.kind === 'promised' && SAYS_SO.test(line.text));
+  const lines = await weighedIn(withSpeakers(session, clear, sources), MOST_DECISIONS);
   return lines.filter(isDecided).map(({ text }) => text);
 }
 
@@ -239,14 +284,20 @@ export function describeNothing(jobs: readonly JobName[], assignment: Assignment
   return [...told].filter(Boolean).join(' ');
 }
 
+/** Whether the user has said today that they have done what they are to be reminded of. Of what comes twice a day, they may have done one. */
+async function isToldDone({ account, words, since, now, next, timeZone }: Assignment, sources: JobSources): Promise<boolean> {
+  const midnight = fromWall(dayOf(toWall(now, timeZone)), timeZone);
+  if (next === undefined || since >= midnight) return false;
+  const left = await notToldDone([{ task: words }], toldSince(account, midnight, sources), 'deed', sources.reader);
+  return left.length === 0;
+}
+
 export const JOBS: Readonly<Record<JobName, Job>> = {
   todos: {
     nothing: () => 'Nothing is due.',
-    find: async ({ account, until }, { reader, routines, todos }) => {
-      const due = await eachOnce(
-        todos.open(account).filter(({ deadline_at }) => deadline_at !== null && deadline_at < until),
-        reader,
-      );
+    find: async ({ account, until, now, timeZone }, { reader, routines, todos }) => {
+      const isDue = ({ deadline_at }: Todo) => deadline_at !== null && deadline_at < until && !hasGone(deadline_at, now, timeZone);
+      const due = await eachOnce(todos.open(account).filter(isDue), reader);
       if (due.length === 0) return [];
       const lines = due.map(({ content, id_str }) => ({ text: content, todo: id_str }));
       const rest = due.length - MOST_TODOS;
@@ -257,6 +308,10 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
   agenda: {
     nothing: ({ account }, { calendar }) => (calendar.isConnected(account) ? 'Nothing is in your calendar.' : ''),
     find: async (assignment, sources) => agendaOf(assignment, sources),
+  },
+  absences: {
+    nothing: ({ account }, { calendar }) => (calendar.isConnected(account) ? 'Nobody has declined a meeting.' : ''),
+    find: async (assignment, sources) => absencesOf(assignment, sources),
   },
   preparation: {
     nothing: () => '',
@@ -276,20 +331,21 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       return lines.length > 0 ? [{ lead: leadToMeetings(lines.length), lines }] : [];
     },
   },
-  questions: inMeetings('No question stayed open.', UNANSWERED, async ({ session, clear, all }, sources) =>
-    (await openQuestions(clear, all)).filter((question) => !isAnsweredLater(question, session, sources)),
-  ),
+  questions: inMeetings('No question stayed open.', UNANSWERED, async ({ session, clear, all }, sources) => {
+    const open = new Set([...(await openQuestions(clear, all)), ...askedInVain(sayingsIn(clear))]);
+    return [...open].filter((question) => !isAnsweredLater(question, session, sources));
+  }),
   promises: inMeetings('Nobody has promised anything.', PROMISED, ({ session, clear }, sources) => promisedIn(session, clear, sources)),
-  'own-promises': inMeetings(
-    'You have promised nothing.',
-    // Around one microphone, anybody can be the user.
-    (session, sources) => (userIn(session, sources) ? 'You promised this, or were asked for it, in' : PROMISED),
-    ({ session, clear }, sources) => promisedIn(session, clear, sources, 'user'),
+  // Around one microphone, anybody can be the user.
+  'own-promises': promisesOf('user', 'You have promised nothing.', (session, sources) =>
+    userIn(session, sources) ? 'You promised this, or were asked for it, in' : PROMISED,
   ),
-  'promises-of-others': inMeetings('Nobody has promised you anything.', PROMISED, ({ session, clear }, sources) =>
-    promisedIn(session, clear, sources, 'others'),
-  ),
+  'promises-of-others': promisesOf('others', 'Nobody has promised you anything.', () => PROMISED),
   decisions: inMeetings('Nothing was decided.', 'This was decided in', decisionsIn),
+  notes: {
+    nothing: () => 'You’ve noted nothing for then.',
+    find: async (assignment, sources) => notesAhead(assignment, sources),
+  },
   news: {
     nothing: ({ words }) => `There is nothing new about “${plain(words)}”.`,
     find: async (assignment, sources) => {
@@ -309,7 +365,8 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
   },
   reminder: {
     nothing: () => '',
-    find: async ({ words }) => [{ lead: plain(capitalized(words)), lines: [] }],
+    find: async (assignment, sources) =>
+      (await isToldDone(assignment, sources)) ? [] : [{ lead: plain(capitalized(assignment.words)), lines: [] }],
   },
   text: {
     nothing: () => 'I can’t write this now: it takes a language model, and I run without one.',

@@ -17,9 +17,13 @@ export const ENDS = '(?:ends?|is over|is done|has ended|finishes|stops)';
 const ORDER =
   '(?:please|remind|list|tell|show|send|give|sum|summari[sz]e|let|write|nudge|ping|prepare|brief|get|pull|put|i|can|could|what|who|the)';
 const WORD = `(?!${ORDER}\\b)[^\\s\u0001\\d,.;:!?“”"()*_[\\]<>\`]+`;
+/** "Anyone from outside the team" can be in any meeting. */
+const ANYBODY = `(?:any(?:one|body)|some(?:one|body)|every(?:one|body)|people|others)(?: (?:from|outside|who|in|at)(?: (?:the )?(?:${WORD}|\\([^()]*\\))){0,6})?`;
+const IS_ANYBODY = new RegExp(`^${ANYBODY}$`, 'iu');
 /** "The health insurer": more than a word only where the phrase ends. */
-const WHOM = `(?:(?:the|my|our|an?) )?${TITLE}?${WORD}(?:(?: (?:and )?${WORD}){1,3}(?=\\W*$|[,:;.!?]))?`;
-const LEAD = `(?:(?:(?<count>${COUNT}) (?<unit>minutes?|hours?|days?)|(?<soon>right|just|shortly)) )?`;
+const WHOM = `(?:${ANYBODY}|(?:(?:the|my|our|an?) )?${TITLE}?${WORD}(?:(?: (?:and )?${WORD}){1,3}(?=\\W*$|[,:;.!?]))?)`;
+/** "Write the minutes after each meeting" names no time. */
+const LEAD = `(?:(?:(?!the (?:minute|hour|day)s\\b)(?<count>${COUNT}) (?<unit>minutes?|hours?|days?)|(?<soon>right|just|shortly)) )?`;
 const BEFORE = '(?:before|ahead of|prior to)';
 
 const LITTLE_WORDS = new RegExp(`^(?:(?:the|my|our|an?) )?${TITLE}?`, 'i');
@@ -50,7 +54,9 @@ function leadOf({ count = '', unit = '', soon }: Groups): number | undefined {
 
 function toPiece(groups: Groups, _text = ''): Piece | undefined {
   const { side = '', kind = '', whom = '' } = groups;
-  const [ofKind = '', withWhom = ''] = [kind, whom].map((words) => words.trim().replace(LITTLE_WORDS, '').replace(PLURAL, ''));
+  const [ofKind = '', withWhom = ''] = [kind, whom].map((words) =>
+    words.trim().replace(IS_ANYBODY, '').replace(LITTLE_WORDS, '').replace(PLURAL, ''),
+  );
   const about = [ofKind, withWhom].filter(Boolean).join(namesMeeting(ofKind) ? ' with ' : ' ');
   if (about && UNTOLD.test(about)) return undefined;
   const lead = leadOf(groups);

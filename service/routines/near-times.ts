@@ -1,5 +1,5 @@
 import { WEEKDAY } from '../language/date-words.ts';
-import { meetingTimeOf, type When } from './plan.ts';
+import { isSchedule, meetingTimeOf, type When } from './plan.ts';
 import { readTimes } from './read-times.ts';
 
 /** Offers times to which a routine can keep where the user has named one to which it can't: "before bed", "twice a day". */
@@ -26,14 +26,24 @@ const MEANT: readonly (readonly [words: RegExp, times: readonly string[]])[] = [
   [/\b(?:breakfast|before (?:work|school)|sunrise|dawn)\b/i, ['at 7 am', 'at 8 am']],
   [/\b(?:dinner|supper|tea|sunset|dusk|home)\b/i, ['at 6 pm', 'at 7 pm']],
   [/\b(?:before|ahead of)\b.*\b(?:meeting|call|session)/i, ['before each meeting']],
-  [/\b(?:after|when)\b.*\b(?:meeting|call|session)/i, ['after each meeting']],
+  [/\b(?:after|when|if)\b.*\b(?:meeting|call|session)/i, ['after each meeting']],
   [/\bfirst\b.*\bmonth\b/i, ['on the 1st of each month']],
   [/\blast\b.*\bmonth\b/i, ['on the last day of each month']],
 ];
 /** Nearly what somebody wants who writes "every other Friday" or "every two weeks". */
 const ODD_STEP = /\b(?<every>every|each) [\w-]+ (?<unit>\p{L}+?)s?(?!\p{L})/iu;
 
+/** "Friday at 2 pm", said of what is to be done again and again, is every Friday. */
+const ONE_DAY = new RegExp(`(?<!\\S)(?=${WEEKDAY} (?:(?:morning|afternoon|evening),? )?(?:at )?\\d)`, 'i');
+
+export function weeklyIn(text: string): When | undefined {
+  const { when, isExact } = readTimes(text.replace(ONE_DAY, 'every '));
+  return ONE_DAY.test(text) && isExact && when && isSchedule(when) ? when : undefined;
+}
+
 export function nearTimes(text: string, unclear: string): When[] {
+  const weekly = weeklyIn(text);
+  if (weekly) return [weekly];
   const timesIn = (other: string) => {
     const { when, choices = [] } = readTimes(other);
     return when ? [when] : choices;

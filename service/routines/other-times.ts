@@ -2,17 +2,23 @@ import { isDeepStrictEqual } from 'node:util';
 import { isSchedule, type When } from './plan.ts';
 import { readTimes } from './read-times.ts';
 import type { Schedule } from './schedule.ts';
+import { inUsualWords } from './spoken-times.ts';
 
 /** Reads another time for a routine that there is: "make it every evening", "rather at 10", "an hour later". What isn't said stays. */
 
 const LEAD =
-  /^(?:(?:no|oh|ok(?:ay)?|hmm?|sorry|wait|i mean(?:t)?|and|but|please|actually|rather|better|instead|maybe|only|just|(?:can|could|would) you|(?:can|could|may) (?:it|that|we) (?:be|run|come|happen|do)(?: it)?|let['’]s|i(?:['’]d| would) (?:prefer|like|rather have))[,.!]* )*(?:(?:please )?(?:make|change|set|move|switch|shift|push|put|do|run|have|send|tell|remind|reschedule|start)(?: me)?(?: (?:it|that|this|them|the (?:time|routine)))?(?: (?:to|for|run|be|happen|come))*(?= |$))? ?/i;
+  /^(?:(?:no|oh|ok(?:ay)?|hmm?|sorry|wait|i mean(?:t)?|and|but|please|it(?= (?:at|on|every)\b)|actually|rather|better|instead|maybe|only|just|(?:can|could|would) you|(?:can|could|may) (?:it|that|we) (?:be|run|come|happen|do)(?: it)?|let['’]s|i(?:(?:['’]d| would) (?:prefer|like|rather have)| want| need))[,.!]* )*(?:(?:please )?(?:make|change|set|move|switch|shift|push|put|do|run|have|send|tell|remind|reschedule|start)(?: me)?(?: (?:it|that|this|them|the (?:time|routine)))?(?: (?:to|for|run|be|happen|come))*(?= |$))? ?/i;
 const ENDING = /(?:[\s,]+(?:please|instead|then|rather|from now on|thanks|thank you|only|again))*[\s.!?]*$/i;
+/** "…, half past is too late" */
+const WHY =
+  /[,;.!–-]+ (?:because |since |as )?[^,;.!]+ (?:is|was|are|['’]s) (?:far |way |much |a bit |a little )?too (?:early|late|soon)[\s.!]*$/i;
 const LATER = /^(?<count>an?|one|two|three|half an|\d+) (?<unit>hours?|minutes?) (?<side>earlier|later|before|after)$/i;
 const TOO = /^(?:(?:that|it|this)(?:['’]s| is) )?(?:(?:far|way|much|a bit|a little) )?too (?<side>early|late)$/i;
 const COUNTS: Readonly<Record<string, number>> = { a: 1, an: 1, one: 1, two: 2, three: 3, 'half an': 0.5 };
 
 const LONGEST = 100;
+/** With the words around it. */
+const LONGEST_ASKED = 250;
 const DAY = 24 * 60;
 const EVERY_DAY = [1, 2, 3, 4, 5, 6, 0];
 
@@ -52,7 +58,8 @@ function inSameHalf(old: Schedule, choices: readonly Schedule[], text: string): 
 
 /** Nothing where a text says more than another time. */
 export function otherTimes(asked: string, old: When): OtherTimes | undefined {
-  const text = asked.trim().replace(ENDING, '').replace(MORE, '').replace(LEAD, '').trim();
+  if (asked.length > LONGEST_ASKED) return undefined;
+  const text = inUsualWords(asked.trim().replace(WHY, '')).trim().replace(ENDING, '').replace(MORE, '').replace(LEAD, '').trim();
   const isMore = MORE.test(asked);
   const isBareNumber = /^\d+[\s.!]*$/.test(asked.trim());
   if (text === '' || text.length > LONGEST || isBareNumber) return undefined;

@@ -11,6 +11,8 @@ export type JobName =
   | 'todos'
   /** What is in the calendar. */
   | 'agenda'
+  /** Who won't come to what is in the calendar. */
+  | 'absences'
   /** Writes a page for each meeting that comes. */
   | 'preparation'
   /** Meetings with their recaps. */
@@ -25,6 +27,8 @@ export type JobName =
   | 'promises-of-others'
   /** What was decided. */
   | 'decisions'
+  /** What the user has noted for the day ahead, of the plan's words where there are any. */
+  | 'notes'
   /** What is new about the plan's words. */
   | 'news'
   /** Says the plan's words. */

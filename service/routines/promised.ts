@@ -5,14 +5,17 @@ import { splitExplanation } from '../language/talk/explained-by.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
 import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
+import { readWhen } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
-import { speakerInWords } from '../people/speakers.ts';
+import { othersIn, speakerInWords } from '../people/speakers.ts';
 import { withSpeakers } from '../recaps/speech.ts';
+import { notListed, stillOpen } from '../todos/told-done.ts';
+import { weighedIn } from './worth-telling.ts';
 
 /** Who has promised what in a meeting, and what of it is the user's to do. */
 
-type Sources = Pick<ServiceContext, 'reader' | 'speakers'>;
+type Sources = Pick<ServiceContext, 'chats' | 'reader' | 'speakers' | 'todos'>;
 
 const YOU = 'You';
 /** Whoever is asked answers by then. */
@@ -24,16 +27,19 @@ export function userIn(session: Session, { speakers }: Pick<Sources, 'speakers'>
   return user ? speakerInWords(speakers.names(session), user) : undefined;
 }
 
+const firstNameOf = (name: string): string => name.split(' ', 1)[0]?.toLowerCase() ?? '';
+
 const POINTS = /(?<!\p{L})(?:it|that|this|them|those|these|him|her|one)(?!\p{L})/iu;
 /** Whoever reads it may not be the one who is meant. */
 const OF_SPEAKERS = /(?<!\p{L})(?:i|me|my|you|your)(?!\p{L})/iu;
 
 const LITTLE = /^(?:the|an?|his|her|their)$/iu;
 
-/** "I'll let her know (Ingrid)." Days later, nobody remembers who that was. */
-function withMeaning(said: Sentence, task: string): string {
+/** "I'll let her know (Ingrid)." Days later, nobody remembers who that was. In a long talk, that could be too many to name one. */
+function withMeaning(said: Sentence, task: string, isLong: boolean): string {
   const text = written(said);
   const [named, explanation] = splitExplanation(task);
+  if (isLong) return POINTS.test(text) ? text.replace(/[.?!]*$/u, (end) => explanation + end) : text;
   const { rest: own = named } = splitTime(named) ?? {};
   const known = new Set(plainWords(text).toLowerCase().split(' '));
   const words = own.split(' ');
@@ -45,35 +51,95 @@ function withMeaning(said: Sentence, task: string): string {
   return POINTS.test(text) ? text.replace(/[.?!]*$/u, (end) => meaning + end) : text;
 }
 
-/**
- * Each promise and request once, as it was said, of everybody or only of some. Who says yes to a request is quoted with it: “it”
- * alone tells nothing.
- */
+/** "I'm talking to Helen on Thursday" stands in the calendar. */
+const MEETS = /^(?:\S+ )?i(?:['’]m| am) (?:seeing|meeting|talking|speaking)\b/iu;
+const MOST_PROMISES = 30;
+/** Above, a line that no to-do comes from tells nothing too often. */
+const MOST_IDLE = 0.45;
+
+/** "I'll phone them tomorrow and let you know on Thursday" */
+const PARTS = /,? (?:and|but|then|so) |[,;.?!] /u;
+
+/** So soon and so shortly people add when: "I'll do you a sketch. Tomorrow evening." */
+const ADDED_MS = 8000;
+const MOST_ADDED_WORDS = 6;
+
+type Quoted = Pick<Sentence, 'startMs' | 'endMs'> & { readonly text: string };
+
+/** When it is to be done, in seconds, where somebody has said so. Who waits for several things has them all at the last time. */
+function dueOf(quoted: readonly Quoted[], sentences: readonly Sentence[], { started_at, time_zone }: Session): number | undefined {
+  const read = ({ text, startMs }: Pick<Quoted, 'text' | 'startMs'>) =>
+    text
+      .split(PARTS)
+      .map((part) => readWhen(part, started_at + Math.floor(startMs / 1000), time_zone)?.at)
+      .findLast((time) => time !== undefined);
+  const last = quoted.at(-1);
+  const endMs = last?.endMs ?? 0;
+  const isAdded = ({ words, startMs }: Sentence) =>
+    startMs >= endMs && startMs <= endMs + ADDED_MS && words.split(' ').length <= MOST_ADDED_WORDS;
+  const added = sentences.filter(isAdded).map((said) => ({ text: written(said), startMs: said.startMs }));
+  return [...(last ? [last] : []), ...added, ...quoted.slice(0, -1).toReversed()].map(read).find((time) => time !== undefined);
+}
+
+interface Wanted {
+  /** Else those of everybody. */
+  readonly whose?: 'user' | 'others';
+  /** Whom the user is about to meet, where all of them have a name: what somebody else has promised is of no use then. */
+  readonly met?: readonly string[] | undefined;
+  /** The to-dos that remind of themselves. */
+  readonly listed?: readonly string[];
+  readonly isDue?: (due: number | undefined) => boolean;
+}
+
+/** Each promise and request once, as it was said. Who says yes to a request is quoted with it: “it” alone tells nothing. */
 export async function promisedIn(
   session: Session,
   speech: readonly Speech[],
   sources: Sources,
-  whose?: 'user' | 'others',
+  { whose, met, listed = [], isDue = () => true }: Wanted = {},
 ): Promise<string[]> {
   const { reader } = sources;
   const user = userIn(session, sources);
+  const isMet = (speaker: string) => !met || met.some((name) => firstNameOf(name) === firstNameOf(speaker));
+  const elsewhere = new Set(whose === 'others' ? othersIn(sources.speakers.names(session)).filter((speaker) => !isMet(speaker)) : []);
+  const isWanted = (owner: string | undefined) =>
+    (!whose || user === undefined || (owner === YOU) === (whose === 'user')) && !elsewhere.has(owner ?? '');
   const sentences = withSpeakers(session, speech, sources).map((said) => (said.speaker === user ? { ...said, speaker: YOU } : said));
+  const lines = (await weighedIn(sentences, MOST_PROMISES)).filter(({ kind, worth }) => kind === 'promised' && worth);
   const tasks = (await tasksIn(sentences, reader)).filter(({ kind }) => kind !== 'need');
-  const quotes = new Set<string>();
+  const quotes = new Map<string, number>();
   const answers = new Set<Sentence>();
-  for (const { said, kind, task } of await newTasks(tasks, [], reader)) {
-    if (answers.has(said)) continue;
+  const told = new Set<Sentence>();
+  const open = await stillOpen(await newTasks(tasks, [], reader), session.account, session.end_at, sources);
+  for (const { said, kind, task } of await notListed(open, listed, reader)) {
+    if (answers.has(said) || told.has(said) || MEETS.test(said.words)) continue;
+    told.add(said);
     const isNext = ({ startMs, speaker }: typeof said) =>
       startMs > said.startMs && startMs <= said.endMs + ANSWER_MS && speaker !== said.speaker;
     const answer = kind === 'request' ? sentences.find(isNext) : undefined;
     const isAgreed = answer && tasks.some((task) => task.kind === 'promise' && task.said === answer);
-    const owner = kind === 'promise' ? said.speaker : answer?.speaker;
-    if (whose && user !== undefined && (owner === YOU) !== (whose === 'user')) continue;
     const quoted = isAgreed ? [said, answer] : [said];
     if (isAgreed) answers.add(answer);
+    const owner = kind === 'promise' ? said.speaker : answer?.speaker;
+    const texts = quoted.map((each) => ({ ...each, text: written(each) }));
+    if (!isWanted(owner) || !isDue(dueOf(texts, sentences, session))) continue;
+    const explained = lines.find(({ from }) => from.length > 1 && from.at(-1)?.startMs === said.startMs);
     const isPlain = whose === 'user' && quoted.length === 1 && said.speaker === YOU;
-    const textOf = (each: Sentence) => (each === said ? withMeaning(each, task) : written(each));
-    quotes.add(quoted.map((each) => [isPlain ? '' : each.speaker, textOf(each)].filter(Boolean).join(': ')).join(' – '));
+    const textOf = (each: Sentence) => (each === said ? withMeaning(each, task, lines.length > 0) : written(each));
+    const text = quoted.map((each) => [isPlain ? '' : each.speaker, textOf(each)].filter(Boolean).join(': ')).join(' – ');
+    quotes.set(explained && !isAgreed && POINTS.test(written(said)) ? explained.text : text, said.startMs);
   }
-  return [...quotes];
+  // "It's in the old system, I can get it out" makes no to-do, but somebody waits for it.
+  const known = new Set(tasks.map(({ said }) => said.startMs));
+  const toldMs = new Set([...told].map(({ startMs }) => startMs));
+  for (const { text, from, worth } of lines) {
+    const last = from.at(-1);
+    if (!last || !worth || worth.nothing > MOST_IDLE || known.has(last.startMs)) continue;
+    // "I'll ask Mum. I'll tell you tomorrow" says more of a promise, unless that is done or somebody else's.
+    const isElse = ({ startMs, speaker }: typeof last) => known.has(startMs) && (speaker !== last.speaker || !toldMs.has(startMs));
+    if (from.some(isElse)) continue;
+    if (isWanted(last.speaker) && isDue(dueOf(from, sentences, session))) quotes.set(text, last.startMs);
+  }
+  const texts = [...quotes].toSorted(([, one], [, other]) => one - other).map(([text]) => text);
+  return texts.filter((text) => !texts.some((other) => other !== text && other.includes(text)));
 }

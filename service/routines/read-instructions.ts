@@ -29,7 +29,7 @@ const join = (one: Work, { jobs, words }: Work): Work =>
   one.words && words ? one : { jobs: [...new Set([...one.jobs, ...jobs])], ...((one.words ?? words) && { words: one.words ?? words }) };
 
 /** The user's words as Zelu writes them: “Call the bank at 9 am” says neither when to run nor where a sentence ends. */
-const QUOTED = /(?<=(?:look for what is new about|remind me:|write as told:) “)[^“”]+/gi;
+const QUOTED = /(?<=(?:look for what is new about|for the day ahead, about|remind me:|write as told:) “)[^“”]+/gi;
 const FIRST_SIGN = 0xe000;
 
 /** Puts a sign in place of each quotation, and answers what puts the words back. */
@@ -49,7 +49,9 @@ function readInstructions(instructions: string, known: When, canWrite: boolean):
   const { text, restore } = hideQuoted(instructions);
   const sentences = sentencesOfFile(text).map((sentence) => readTimes(sentence));
   const when = sentences.map((times) => times.when).find(Boolean);
-  const works = sentences.flatMap(({ rest }) => (ONLY_WHEN.test(rest) ? [] : (readWork(rest, when ?? known) ?? [])));
+  const works = sentences
+    .flatMap(({ rest }) => (ONLY_WHEN.test(rest) ? [] : (readWork(rest, when ?? known) ?? [])))
+    .filter(({ isBeyond }) => !isBeyond);
   const sure = works.filter(({ isGuess }) => !isGuess);
   // "Lisbon" alone is what to look for. "Keep it short" among other sentences isn't.
   const isGuess = sure.length === 0 && works.length === 1;

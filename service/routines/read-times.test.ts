@@ -68,6 +68,9 @@ it.each([
   ['a quarter hour ahead of my calls brief me', '15 minutes before each meeting', 'brief me'],
   ['48 hours before each meeting brief me', '2 days before each meeting', 'brief me'],
   ['24 hours before each interview brief me', 'A day before each interview', 'brief me'],
+  ['Half an hour before I meet anyone from outside the club, brief me', '30 minutes before each meeting', 'brief me'],
+  ['15 minutes before a meeting with people from outside (police, press) brief me', '15 minutes before each meeting', 'brief me'],
+  ['Mondays at 9, before the team meeting, list the open questions', 'Mondays at 9:00 am', 'list the open questions'],
 ])('reads “%s”', (text, when, rest) => {
   const read = readTimes(text);
   expect([read.when && describe(read.when), read.rest]).toEqual([when, rest]);

@@ -1,6 +1,8 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
-import { CLOCK as ANY_CLOCK, CLOCK_HOUR, readClock, SURE_CLOCK } from '../language/clock-words.ts';
+import { CLOCK as ANY_CLOCK, CLOCK_HOUR, SURE_CLOCK } from '../language/clock-words.ts';
 import { ANY_WEEKDAY, anyOf, MONTH, NUMBER, NUMBERS, ORDINALS, WEEKDAY, WEEKDAYS } from '../language/date-words.ts';
+import { withoutAsides } from './asides.ts';
+import { DAY, DAYTIME, FIRST_MORNING, HOUR, inTheirOrder, timesOf } from './clock-times.ts';
 import { ENDS, KIND, LEAD_TIMES, MEETING_TIMES } from './meeting-times.ts';
 import { meetingTimeOf, type When } from './plan.ts';
 import type { Schedule } from './schedule.ts';
@@ -22,17 +24,12 @@ export interface TimesRead {
   readonly hasPart?: boolean;
 }
 
-const HOUR = 60;
-const DAY = 24 * HOUR;
 const EVERY_DAY = [1, 2, 3, 4, 5, 6, 0];
 const WORKDAYS = [1, 2, 3, 4, 5];
 const LAST_DAY = 31;
 /** Where only a part of the day is named, or none. */
 const PARTS: Readonly<Record<string, number>> = { morning: 8, noon: 12, midday: 12, afternoon: 16, evening: 19, night: 19 };
 const USUAL_HOUR = 8;
-/** "At three" is in the afternoon, "at eight" in the morning. Between them, nobody can tell. */
-const FIRST_UNSURE = 6;
-const FIRST_MORNING = 7;
 /** What people do themselves may come at seven in the evening as well: dinner, the bins, tablets. */
 const FIRST_OWN_MORNING = 8;
 /** At the weekend, they are at home all day. */
@@ -93,28 +90,6 @@ function weekdaysBetween(text: string): number[] {
   return Array.from({ length: ((last - first + 7) % 7) + 1 }, (_, later) => (first + later) % 7);
 }
 
-/** "Half nine" is half past nine to some, and half past eight to others. */
-const HALF = /^(?:at )?half (?!past\b|after\b)/i;
-
-/** In minutes after midnight, all that a time can mean. */
-function timesOf(text: string, partOfDay = '', firstMorning = FIRST_MORNING): number[] {
-  if (HALF.test(text)) {
-    const later = timesOf(text.replace(HALF, 'half past '), partOfDay, firstMorning).at(-1) ?? 0;
-    return [later - HOUR, later];
-  }
-  const clock = readClock(text);
-  if (!clock) return [];
-  const { minutes, isVague } = clock;
-  const [morning, evening] = [minutes % DAY, minutes + DAY / 2];
-  const part = /(?:morning|afternoon|evening|night)$/i.exec(text)?.[0] ?? partOfDay;
-  if (!isVague) return [morning];
-  if (minutes >= DAY / 2) return [/night/i.test(part) ? minutes - DAY / 2 : minutes];
-  if (/morning/i.test(part)) return [morning];
-  if (/afternoon|evening/i.test(part) || (/night/i.test(part) && minutes >= FIRST_UNSURE * HOUR)) return [evening];
-  if (part || morning >= firstMorning * HOUR) return [morning];
-  return morning >= FIRST_UNSURE * HOUR ? [morning, evening] : [evening];
-}
-
 /** "Every two hours", "every half hour from 9 to 5". Steps that no day can be divided into say nothing. */
 function readSteps({ count = '1', unit = '', from, to }: Groups): Piece | undefined {
   const step = /half/i.test(unit) ? HOUR / 2 : numberOf(count) * (/^h/i.test(unit) ? HOUR : 1);
@@ -128,8 +103,6 @@ const namedDays = ({ part }: Groups, text: string): Piece => ({ weekdays: weekda
 const everyDay = ({ part }: Groups): Piece => ({ weekdays: EVERY_DAY, part });
 const WEEKLY = `(?:weekly|${EVERY} week|once a week)`;
 const MONTHLY = `(?:monthly|${EVERY} month|once a month)`;
-
-const DAYTIME = '(?:morning|noon|midday|afternoon|evening|night)';
 
 /** "Every day except Sundays" */
 const EXCEPTIONS: typeof DAYS = [
@@ -273,6 +246,10 @@ const ABOUT = ` (?:with|about|on|in|at|for|of) ${THING}`;
 const UNIT = `days?|nights?|weeks?|months?|quarters?|years?|hours?|minutes?|mornings?|afternoons?|evenings?|weekends?|weekdays?|${ANY_WEEKDAY}s?`;
 /** Times to which no routine can keep. Some of them hold words that would be another time alone. */
 const IMPOSSIBLE = [
+  // "Whenever I write that somebody is coming"
+  '(?:when(?:ever)?|every time|each time|as soon as) i (?:write|type|note|enter|tell you|let you know)\\b[^,:;.!?]*',
+  // "When a question comes up in a second meeting"
+  `(?:when(?:ever)?|if|as soon as) (?:an?|the same|any) question [^,:;.!?]*\\b(?:again|twice|(?:in|for) (?:an?|the|two|several) (?:second|other|next|${MEETING}))\\b[^,:;.!?]*`,
   // "After every call with Anna"
   `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}(?: ${ENDS})?`,
   // "Ten minutes before every meeting"
@@ -306,6 +283,8 @@ const IMPOSSIBLE = [
   // "Every Tuesday it's my turn, remind me the evening before"
   '(?:on )?the (?:evening|day|night|morning) before(?! (?:each|every|my|the|an?|our|it)\\b)',
 ];
+/** "Mondays at 9, before the team meeting, list …": beside a clock, it only says why then. */
+const WHY_THEN = new RegExp(`(?<=${GAP}),? (?:just |right )?(?:before|after|ahead of) (?:the|my|our) [^,:;.!?${GAP}]+(?=[,:])`, 'iu');
 /** What no other phrase has taken, and still says how often. */
 const ODD = [
   // "After the meeting"
@@ -346,7 +325,7 @@ const LOOSE_UNREAD = [
   // "A daily summary at night"
   '(?:at|in the|during the) (?:night|morning|afternoon|evening)s?',
   // "Every day before breakfast"
-  `(?:before|after|until) ${OTHER_WORD}(?: ${OTHER_WORD}){0,2}`,
+  `(?:before|after|until(?! (?:when|next time)\\b)) ${OTHER_WORD}(?: ${OTHER_WORD}){0,2}`,
   // "Every day at sunrise"
   '(?:at|around|during|over) (?:(?:my|the) )?(?:lunch|breakfast|dinner|supper|tea|bed|break|sunrise|sunset|dawn|dusk)(?: ?time)?',
 ];
@@ -401,20 +380,6 @@ class Remainder {
 /** All combinations, one of each list. */
 const combine = (lists: readonly (readonly number[])[]): number[][] =>
   lists.reduce<number[][]>((all, list) => all.flatMap((start) => list.map((next) => [...start, next])), [[]]);
-
-/** "At 8, 1 and 7" goes on through the day: the last one is in the evening. */
-function inTheirOrder(times: readonly (readonly number[])[], clocks: readonly string[]): readonly (readonly number[])[] {
-  let last = -1;
-  const ordered = times.map((each, at) => {
-    const clock = clocks[at] ?? '';
-    const isOpen = readClock(clock)?.isVague && !new RegExp(`${DAYTIME}$`, 'i').test(clock);
-    const halves = isOpen ? [...each, ...each.map((time) => (time + DAY / 2) % DAY)] : each;
-    const next = halves.filter((time) => time > last);
-    last = next.length > 0 ? Math.min(...next) : DAY;
-    return [last];
-  });
-  return last < DAY ? ordered : times;
-}
 
 /** All schedules that the pieces can mean together, or none where they don't go together. */
 function schedulesOf(pieces: readonly Piece[], isOwn: boolean): Schedule[] {
@@ -478,7 +443,7 @@ const CONDITION =
 
 /** `isOwn` says that the user does it themselves. */
 export function readTimes(asked: string, isOwn = false): TimesRead {
-  const text = inUsualWords(asked.replaceAll(GAP, ' ').replace(/\s+/g, ' ').trim());
+  const text = inUsualWords(withoutAsides(asked.replaceAll(GAP, ' ').replace(/\s+/g, ' ').trim()));
   if (text.length > LONGEST_SENTENCE) return { rest: text };
   const remainder = new Remainder(text);
   remainder.take([...EXCEPTIONS, ...ODD_DAYS, ...MEETING_TIMES]);
@@ -494,6 +459,7 @@ export function readTimes(asked: string, isOwn = false): TimesRead {
   if (!isNamed()) remainder.take(LOOSE_EVENTS);
   if (isNamed() || impossible) remainder.takeClocks();
   if (impossible) return { unclear: tidy(impossible), rest: tidy(remainder.text) };
+  if (remainder.pieces.some(({ clocks }) => clocks)) remainder.text = remainder.text.replace(WHY_THEN, '');
   const odd = remainder.find(ODD);
   if (odd) return { unclear: odd, rest: tidy(remainder.text.replace(odd, GAP)) };
   if (!isNamed()) return { rest: tidy(text) };

@@ -19,6 +19,8 @@ it.each([
   ['write down who wants to do what', 'promises', 'Promises'],
   ['I want to see what I still owe people', 'own-promises', 'My promises'],
   ['show me what the week looks like', 'agenda', 'Calendar'],
+  ['look through my notes for the day ahead', 'notes', 'Notes for the day ahead'],
+  ['tell me what is in my calendar and look through my notes for the day ahead', 'agenda notes', 'Calendar and notes for the day ahead'],
   ['tell me what is open with her', 'questions', 'Open questions'],
   ['remind me of the open points', 'questions', 'Open questions'],
   ['tell me if there is something new about the glue or the dock', 'news', 'The glue or the dock'],

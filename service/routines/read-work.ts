@@ -1,6 +1,9 @@
+import { asksForText } from '../assistant/asks-for-text.ts';
 import { LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
+import { ANY_WEEKDAY, MONTH } from '../language/date-words.ts';
 import { wordsOf } from '../language/language.ts';
 import { capitalized, listed, shorten } from '../language/wording.ts';
+import { readAskedWork, readNearWork } from './asked-work.ts';
 import { isSchedule, type JobName, meetingTimeOf, type RoutinePlan, type When } from './plan.ts';
 import { COMES_UP } from './read-times.ts';
 import type { NewRoutine } from './routines.ts';
@@ -14,6 +17,8 @@ export interface WorkRead extends Work {
   readonly isGuess?: boolean;
   /** "Text the patients" asks for no reminder: who says so may want it done for them. */
   readonly isBare?: boolean;
+  /** "What does Lucky need tomorrow?" names nothing to look for, and no job finds it out. */
+  readonly isBeyond?: boolean;
 }
 
 /** How people ask to be reminded beside "remind me". */
@@ -77,6 +82,8 @@ const FROM_MEETING =
 const REPORT =
   /^(?:write|make|prepare|create|draft|send)(?: me)? (?:an?|the|my) (?:[\w-]+ ){0,2}?(?:summary|overview|list|recap|report)\b(?!.* (?:to|for) (?!me\b|do\b)\p{L})/iu;
 
+const WRITTEN_ANEW = /^(?:write|draft|compose)\b/i;
+
 /** "Let me know of news about Lisbon": how people ask to be told of something. What follows is what they want to know of. */
 const WATCH = new RegExp(
   `^(?:(?:${[
@@ -101,7 +108,7 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
   ],
   [
     'agenda',
-    /\b(?:calendar|agenda|appointments?|diary|schedule|what i(?:['’]ve| have)(?: got)? (?:on )?(?:today|tomorrow|(?:this|next|that) (?:day|week|morning|afternoon))|(?:coming|comes) up|upcoming|(?:day|week|month) ahead|(?:day|week|month|tomorrow|today) (?:will )?looks?|what(?:['’]s| is) (?:on|ahead|planned)|(?:have|has|['’]ve)(?: got)? (?:on|planned|scheduled|ahead)\b|who(?:m)? (?:i['’]m|i am|i|i['’]ll|i will) (?:meet|see)(?:ing)?|(?:tomorrow|next week|today)['’]?s? (?:plans?|programme|program))\b/i,
+    /\b(?:calendar|agenda|appointments?|diary|schedule|what i(?:['’]ve| have)(?: got)? (?:on )?(?:today|tomorrow|(?:this|next|that) (?:day|week|morning|afternoon))|(?:coming|comes) up|upcoming|(?<!notes for the )(?:day|week|month) ahead|(?:day|week|month|tomorrow|today) (?:will )?looks?|what(?:['’]s| is) (?:on|ahead|planned)|(?:have|has|['’]ve)(?: got)? (?:on|planned|scheduled|ahead)\b|who(?:m)? (?:i['’]m|i am|i|i['’]ll|i will) (?:meet|see)(?:ing)?|(?:tomorrow|next week|today)['’]?s? (?:plans?|programme|program))\b/i,
   ],
   [
     'meetings',
@@ -109,12 +116,13 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
   ],
   [
     'questions',
-    /\bquestions?\b|\bopen (?:points|items|issues|topics|ends)\b|\b(?:unanswered|undecided|unresolved|unsettled|(?:still|stayed|left|leave|kept|remain(?:s|ed)?|what(?:['’]s| is)) open|nobody (?:has )?answered)\b/i,
+    /\bquestions?\b|\bopen (?:points|items|issues|topics|ends)\b|\b(?:unanswered|undecided|unresolved|unsettled|(?:(?<!\b(?:which|how many) (?!points|items|issues|topics|things)[a-z]+ (?:are|is) )still|stayed|left|leave|kept|remain(?:s|ed)?|what(?:['’]s| is)) open|nobody (?:has )?answered)\b/i,
   ],
   [
     'promises',
     /\b(?:promis(?:e[sd]?|ing)|commitments?|committed|action items?|follow-?ups?|next steps|who (?:(?!said|says|asked|asks|told)[\p{L}’']+ ){1,4}what|owes? me|what i (?:still )?owe|(?:i|we|they|s?he|people) sa(?:id|y) (?:i|we|they|s?he)(?:['’](?:d|ll)| would| will)|agreed to do|what i (?:take|took|['’]ve taken|have taken) on|what (?:they|people|he|she|the \w+) (?:asked|want(?:ed)?)(?: (?:me|us))?(?: for| to do)?)\b/iu,
   ],
+  ['notes', /\bnotes for the day ahead\b/i],
   ['decisions', /\b(?:decisions?|decided?|agreed(?! to do)|agreements?|settled|(?<=\b(?:the|any|all|what|our) )(?:outcomes?|results))\b/i],
 ];
 /** "What I promised this week", but not "who promised what". */
@@ -131,7 +139,7 @@ const SOURCE =
   /\b(?:in|from|of|during|at|after|for|about) (?:(?:all|each|every|any|an?)(?: of)? )?(?:my |our |the |these |this |last |(?:the )?(?:day|week|month)['’]s )*(?:meetings?|calls?|sessions?|recaps?|conversations?)\b/gi;
 const ASKED = /\b(?:questions?|answered|unanswered)\b/i;
 const SUBJECT =
-  /\b(?:about|regarding|concerning|on|around|for|with) (?!(?:it|that|this|me|them|my (?:list|plate)|the list)\b)(?<words>.+)$/i;
+  /\b(?:(?<plainly>about|regarding|concerning)|on|around|for|with) (?!(?:it|that|this|me|them|my (?:list|plate)|the list)\b)(?<words>.+)$/i;
 const FILLING =
   /^(?:actually|instead|rather|better|my|the|our|all|any|new|latest|open|day|week|month|today|tomorrow|coming|next|plan|list|ahead|last|past)$/i;
 
@@ -142,7 +150,7 @@ const POINTING =
 /** "The budget comes up, note it", but not "what has come up about the budget". */
 const MENTIONED = new RegExp(` ${COMES_UP}(?! (?:about|with|on|regarding|for|this|next|today|tomorrow)\\b).*$`, 'i');
 const ENDING =
-  /(?:, (?:and |please )?(?:note|write|jot|mark) (?:it|that|this)(?: down)?|[\s,]+(?:please|thanks|thank you|for me|to me|again|zelu|(?:will|would|can|could) you|(?<![.!] )(?:and )?(?:let me know|tell me)(?: about it)?|i(?:['’]d| would)? (?:want|like|love|need) to (?:see|know|hear|read)(?: (?:about|of))?(?: (?:it|that|them))?))*[\s.!?…,;:]*$/i;
+  /(?:, (?:and |please )?(?:note|write|jot|mark) (?:it|that|this)(?: down)?|[\s,]+(?:please|thanks|thank you|for me|to me|again|zelu|(?:will|would|can|could) you|(?<![.!] )(?:and )?(?:let me know|tell me)(?: about it)?(?: (?:straight away|right away|immediately|at once))?|i(?:['’]d| would)? (?:want|like|love|need) to (?:see|know|hear|read)(?: (?:about|of))?(?: (?:it|that|them))?))*[\s.!?…,;:]*$/i;
 const ARTICLE = /^(?:(?:the|a|an) (?=\p{L}+$))/iu;
 
 const isTelling = (words: string) => wordsOf(words).some((word) => !FILLING.test(word));
@@ -158,13 +166,35 @@ const ROUTINE =
 export const withoutRoutine = (text: string): string => withoutLead(text).replace(ROUTINE, '');
 
 /** What Zelu writes itself, with the user's words in quotes. */
-const WRITTEN = /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|remind me:|write as told:) “(?<words>[^“”]+)”$/i;
+const WRITTEN =
+  /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|look through my notes for the day ahead, about|remind me:|write as told:) “(?<words>[^“”]+)”$/i;
 
-const jobWritten = (does: string): JobName => (/^l/i.test(does) ? 'news' : /^w/i.test(does) ? 'text' : 'reminder');
+const jobWritten = (does: string): JobName =>
+  /notes/i.test(does) ? 'notes' : /^l/i.test(does) ? 'news' : /^w/i.test(does) ? 'text' : 'reminder';
 
 /** "Who brings the key", "I still miss": what somebody wants to know is no subject to look for. In capitals, it can be a name. */
 const CLAUSE =
   /^(?:who|whom|whose|what|how|when|where|why|which|whether|[Ii]|we|you|they|he|she|nobody|nothing|(?:some|any|every)(?:body|one|thing)|has|have|had|is|are|was|were)(?!\p{L})/u;
+
+/** Part of a sentence, which nobody would know again as the name of something: "does Lucky need", "late, who's on it and why". */
+const WITH_CLAUSE =
+  /^to (?=\p{Ll})|(?<!\p{L})(?:who|whom|whose|what|how|when|where|why|which|whether|[Ii]|we|you|they|he|she|do|does|did|is|are|was|were|has|have|had|can|could|would|should|must)(?!\p{L})|n['’]t(?!\p{L})|: |\p{Ll}{4}[.!?] /u;
+
+/** "The new number": nothing says of what, and nobody here can tell "the best quotes". */
+const FIGURE =
+  /^(?:the )?(?:best|worst|biggest|nicest|funniest|most (?!of\b)\p{L}+) |^(?:(?:the|an?|my|our|new|current|latest|exact|weekly|daily) )*(?:numbers?|totals?|count|sum|amount|score|balance|figures|status|report)$/iu;
+
+/** "Tell me if I have a meeting that ends after four": the calendar is told whole. */
+const ONLY_SOME =
+  /\b(?:if|when|whether) (?:i(?:['’]ve| have)(?: got)?|i['’]m|there(?:['’]s| is|['’]ll be)) (?:[\p{L}-]+ )+?(?:that|which|after|before|past|until|later|longer|in the|on)\b/iu;
+
+/** "Only that, no summary" */
+const NOT_WANTED = /(?<=[.!?,;–-]) *(?:and |but |with )?no (?!one\b|longer\b)[^.!?,;]+/giu;
+
+const NO_NAME = new RegExp(`^(?:${ANY_WEEKDAY}|${MONTH}|I)$`, 'i');
+/** "What do Noor and Sami need?" */
+const namesIn = (text: string): string =>
+  listed((text.match(/(?<=[\p{L}\p{N}],? )\p{Lu}[\p{L}-]+/gu) ?? []).filter((word) => !NO_NAME.test(word)));
 
 /** Nobody's meetings, chats and files have it. */
 const WORLD =
@@ -219,6 +249,57 @@ function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined)
   return [...new Set(jobs.map((job) => (job === 'meetings' ? 'agenda' : job)))];
 }
 
+const TODO_WORD = /\b(?:to-?dos?|to do|tasks?|reminders|deadlines|priorities|my list|on my plate|done|finish(?:ed)?)\b/i;
+
+function jobsIn(text: string): JobName[] {
+  const jobs = JOB_WORDS.filter(([, pattern]) => pattern.test(text)).map(([job]) => job);
+  // "Which promises are overdue?"
+  if (jobs.includes('promises') && !TODO_WORD.test(text)) return jobs.filter((job) => job !== 'todos');
+  // "Which to-dos are still open?"
+  return jobs.includes('todos') && !ASKED.test(text) ? jobs.filter((job) => job !== 'questions') : jobs;
+}
+
+/** The jobs of which a text has words, but for those that only say where to look. */
+export function jobsNamedIn(text: string): JobName[] {
+  const jobs = jobsIn(text.replace(SOURCE, ''));
+  return jobs.length > 0 ? jobs : jobsIn(text);
+}
+
+/** "What was promised, what was decided and what is open" names three jobs. */
+const AND_WHAT = /(?:,| and|, and) (?=(?:what|who|which)\b)|[.;!?] +/i;
+
+/** The jobs that find some of what a text asks for, where none finds all of it. */
+export const nearWork = (text: string): readonly (readonly JobName[])[] => readNearWork(text, jobsNamedIn(text));
+
+/** What the parts ask for, where several do. Before a meeting, all of it is for the preparation. */
+function jobsOfEach(text: string, when: When | undefined): readonly JobName[] | undefined {
+  const parts = text.split(AND_WHAT);
+  if (parts.length < 2 || (when && meetingTimeOf(when)?.side === 'before')) return undefined;
+  const asked = parts.map((part) => readAskedWork(part, jobsNamedIn(part)) ?? jobsNamedIn(part));
+  if (asked[0]?.length === 0 || asked.filter(({ length }) => length > 0).length < 2) return undefined;
+  const jobs = [...new Set(asked.flat())];
+  // The calendar says who isn't coming.
+  return jobs.includes('agenda') ? jobs.filter((job) => job !== 'absences') : jobs;
+}
+
+/** "What's on my list, and do two appointments clash?" wants to hear of the list first. */
+const LIST_FIRST =
+  /^(?:(?!\b(?:calendar|agenda|diary|schedule|appointments?|meetings?|on today)\b).)*\b(?:my list|to-?dos?|tasks?|due|overdue)\b/i;
+
+/**
+ * What is learned of how people ask counts before single words. Only who is about to meet somebody can be prepared for it, and "today's
+ * meetings" are over in the evening.
+ */
+function askedIn(text: string, when: When | undefined): readonly JobName[] | undefined {
+  const named = jobsNamedIn(text);
+  // So Zelu writes it itself.
+  const jobs = named.includes('notes') ? named : (jobsOfEach(text, when) ?? readAskedWork(text, named));
+  const isOver = jobs?.includes('agenda') && OF_DAY.test(text) && !isAhead(when, text);
+  const isUnprepared = jobs?.includes('preparation') && (!when || meetingTimeOf(when)?.side !== 'before');
+  if (isOver || isUnprepared || when === 'while-listening') return undefined;
+  return jobs?.join() === 'agenda,todos' && LIST_FIRST.test(text) ? jobs.toReversed() : jobs;
+}
+
 /** Whether what is wanted after a meeting is done by its recap. */
 export const asksForTodos = (text: string, when: When | undefined): boolean =>
   when !== undefined && meetingTimeOf(when)?.side === 'after' && INTO_TODOS.test(withoutRoutine(text));
@@ -263,14 +344,21 @@ export function readWork(order: string, when?: When): WorkRead | undefined {
     const words = withoutReason(text.replace(/^(\w+) me /, '$1 '));
     return { jobs: ['reminder'], words, isBare: true, ...(isVague(words) && { isGuess: true }) };
   }
+  return readTelling(text.replace(NOT_WANTED, ''), when);
+}
+
+/** What somebody wants to be told. */
+function readTelling(text: string, when: When | undefined): WorkRead | undefined {
   const withoutSource = text.replace(SOURCE, '').replace(OWN_NOTES, '').replace(INTERNET, '');
-  const jobsIn = (part: string) => {
-    const jobs = JOB_WORDS.filter(([, pattern]) => pattern.test(part)).map(([job]) => job);
-    // "Which to-dos are still open?"
-    return jobs.includes('todos') && !ASKED.test(part) ? jobs.filter((job) => job !== 'questions') : jobs;
-  };
-  const jobs = jobsFor(text, jobsIn(withoutSource).length > 0 ? jobsIn(withoutSource) : jobsIn(text), when);
-  const subject = SUBJECT.exec(withoutSource)?.groups?.words?.trim() ?? '';
+  const { plainly, words: named = '' } = SUBJECT.exec(withoutSource)?.groups ?? {};
+  const learnt = askedIn(text, when);
+  // "What's on today and tomorrow" names no subject.
+  const subject = plainly || !learnt ? named.trim() : '';
+  // "A deadline in a meeting" is to be heard there.
+  const jobs = jobsFor(text, learnt ?? (when === 'while-listening' ? jobsIn(withoutSource) : jobsNamedIn(text)), when);
+  const isTextAsked = WRITTEN_ANEW.test(text) && asksForText(text) !== undefined && !REPORT.test(text);
+  if (jobs.length > 0 && (isTextAsked || (jobs.includes('agenda') && ONLY_SOME.test(text)))) return { jobs, isGuess: true, isBeyond: true };
+  if (jobs.includes('notes') && namesIn(text)) return { jobs, words: namesIn(text) };
   if (jobs.length > 0 && !(isTelling(subject) && jobsIn(subject).length === 0 && !jobs.includes('preparation'))) return { jobs };
   const wanted = (jobs.length > 0 ? subject : withoutSource.replace(WATCH, ''))
     .replace(AND_TELL, '')
@@ -284,7 +372,9 @@ export function readWork(order: string, when?: When): WorkRead | undefined {
     isVague(wanted) ||
     CLAUSE.test(wanted) ||
     (jobs.length === 0 && !WATCH.test(withoutSource));
-  return isTelling(wanted) ? { jobs: ['news'], words: wanted, isGuess } : undefined;
+  if (!isTelling(wanted)) return undefined;
+  const isBeyond = (!plainly && WITH_CLAUSE.test(wanted)) || FIGURE.test(wanted) || (jobs.length === 0 && asksForText(text) !== undefined);
+  return isBeyond ? { jobs: ['news'], words: wanted, isGuess: true, isBeyond: true } : { jobs: ['news'], words: wanted, isGuess };
 }
 
 interface Telling {
@@ -292,11 +382,14 @@ interface Telling {
   readonly icon: string;
   /** What it does, after "I’ll". */
   readonly does: string;
+  /** What leads to words without which it works, too. */
+  readonly lead?: string;
 }
 
 const TELLINGS: Readonly<Record<JobName, Telling>> = {
   todos: { name: 'to-dos that are due', icon: 'list-checks', does: 'list the to-dos that are due' },
   agenda: { name: 'calendar', icon: 'calendar-days', does: 'tell you what is in your calendar' },
+  absences: { name: 'who isn’t coming', icon: 'calendar-days', does: 'tell you who isn’t coming to a meeting' },
   preparation: { name: 'meeting preparation', icon: 'notebook-pen', does: 'prepare your meetings' },
   meetings: { name: 'meetings', icon: 'calendar-check', does: 'sum up your meetings' },
   questions: { name: 'open questions', icon: 'message-circle-question', does: 'list the questions that nobody answered' },
@@ -304,6 +397,7 @@ const TELLINGS: Readonly<Record<JobName, Telling>> = {
   'own-promises': { name: 'my promises', icon: 'hand-heart', does: 'list your promises' },
   'promises-of-others': { name: 'promises of others', icon: 'hand-heart', does: 'list what others promised' },
   decisions: { name: 'decisions', icon: 'gavel', does: 'list what was decided' },
+  notes: { name: 'notes for the day ahead', icon: 'notebook-pen', does: 'look through your notes for the day ahead', lead: ', about' },
   news: { name: '', icon: 'eye', does: 'look for what is new about' },
   reminder: { name: '', icon: 'bell', does: 'remind you:' },
   text: { name: '', icon: 'notebook-pen', does: 'write as told:' },
@@ -311,13 +405,13 @@ const TELLINGS: Readonly<Record<JobName, Telling>> = {
 const LONGEST_NAME = 40;
 
 const tell = ({ jobs, words }: Work, inForm: (does: string) => string): string =>
-  `${listed(jobs.map((job) => inForm(TELLINGS[job].does)))}${words ? ` “${words}”` : ''}`;
+  `${listed(jobs.map((job) => inForm(TELLINGS[job].does)))}${words ? `${TELLINGS[jobs.at(-1) ?? 'news'].lead ?? ''} “${words}”` : ''}`;
 
 /** What it does, as the end of a sentence that begins with "I’ll". */
 export const describeWork = (work: Work): string => tell(work, (does) => does);
 
 /** The same as an order, which can be read back. */
-export const instruct = (work: Work): string => tell(work, (does) => does.replace(/\byour?\b/, (word) => (word === 'you' ? 'me' : 'my')));
+export const instruct = (work: Work): string => tell(work, (does) => does.replace(/\byour?\b/g, (word) => (word === 'you' ? 'me' : 'my')));
 
 /** What it is about: "To-dos that are due and news about “Lisbon”". */
 export function describeSubjects({ jobs, words }: Work): string {

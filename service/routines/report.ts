@@ -1,3 +1,5 @@
+import { type Banner, nameAll } from '../events/banners.ts';
+import { say } from '../i18n/texts.ts';
 import { shorten } from '../language/wording.ts';
 import { plain, quote, readSigns } from '../language/write-markdown.ts';
 import { OWNER } from '../todos/each-once.ts';
@@ -77,7 +79,8 @@ const LONGEST_BANNER = 100;
 /** The first thing that was found, and how many there are beside it. */
 export function toBannerText(sections: readonly Section[]): string {
   const lines = sections.flatMap((section) => section.lines);
-  const first = shorten(lines[0]?.text ?? readSigns(sections[0]?.lead ?? '').replace(/\s+/g, ' '), LONGEST_BANNER);
+  const [{ text, when } = { text: readSigns(sections[0]?.lead ?? '').replace(/\s+/g, ' ') } as Line] = lines;
+  const first = shorten([text, when].filter(Boolean).join(' '), LONGEST_BANNER);
   if (lines.length < 2) return first;
   return `${first}${/[.!?…]$/.test(first) ? ' And' : ', and'} ${lines.length - 1} more`;
 }
@@ -87,3 +90,23 @@ export const toFileText = (name: string, sections: readonly Section[]): string =
   const parts = sections.map(({ lead, lines }) => `${lead}\n\n${lines.map(toItem).join('\n')}`);
   return `# ${plain(name)}\n\n${parts.join('\n\n')}\n`;
 };
+
+/** A banner that can wait for those of other routines. */
+export interface News {
+  readonly account: number;
+  readonly name: string;
+  readonly banner: Banner;
+}
+
+export function joinNews(news: readonly News[]): Banner {
+  const banners = news.map(({ banner }) => banner);
+  const [only, ...others] = banners;
+  if (only && others.length === 0) return only;
+  return {
+    title: say('routine.news', { value: news.length }),
+    body: nameAll(news.map(({ name }) => name)),
+    deepLink: 'zelu://sidekick',
+    notificationId: banners.map(({ notificationId }) => notificationId).join(' '),
+    isMissed: banners.some(({ isMissed }) => isMissed),
+  };
+}

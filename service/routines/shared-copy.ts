@@ -55,6 +55,7 @@ const PROMISED = text('This was promised in “Call with the printer”:', '', '
 const SAMPLES: Readonly<Record<JobName, string>> = {
   todos: text('2 things are due.', '', '- Order the badges', '- Confirm the caterer'),
   agenda: text('This is in your calendar:', '', '- Call with the printer, at 2:00 pm'),
+  absences: text('Somebody isn’t coming:', '', '- Call with the printer, tomorrow at 2:00 pm, without Nora'),
   preparation: text('“Summer fair planning” begins at 3:00 pm:', '', '> Who has the key to the gate?'),
   meetings: text('This was your meeting:', '', '> The fair moves to the second Saturday in June, because the hall is free then.'),
   questions: text('Nobody has answered this in “Summer fair planning”:', '', '- Who has the key to the gate?'),
@@ -66,6 +67,7 @@ const SAMPLES: Readonly<Record<JobName, string>> = {
     '- I’ll send you the guest list by Thursday.',
   ),
   decisions: text('This was decided in “Design review”:', '', '- We ship the blue version first.'),
+  notes: text('You noted this for tomorrow:', '', '> The photographer comes tomorrow, and everybody needs the signed form.'),
   news: text('This is new about “Summer fair”:', '', '> The summer fair needs twelve more helpers.'),
   reminder: 'Water the plants in the hall',
   text: 'Dear neighbours, the summer fair moves to the second Saturday in June.',

@@ -33,7 +33,7 @@ const SAID: readonly (readonly [said: RegExp, usual: string])[] = [
   // It begins with the next one in any case.
   [
     new RegExp(
-      `,? (?:starting|beginning|from) (?:(?:on |with )?(?:today|tomorrow|now|(?:this|the coming|the next) (?:week|month|${ANY_WEEKDAY})))(?: on(?:wards?)?)?\\b,?`,
+      `,? ?\\b(?:starting|beginning|from) (?:(?:on |with )?(?:today|tomorrow|now|(?:this|the coming|the next|next) (?:week|month|${ANY_WEEKDAY})|${ANY_WEEKDAY}(?= on(?:wards?)?\\b)))(?: on(?:wards?)?)?\\b,?`,
       'gi',
     ),
     '',
@@ -56,6 +56,16 @@ const SAID: readonly (readonly [said: RegExp, usual: string])[] = [
   [
     /\b(?:of|from|in) (?:the |my |our |all |each |every )*((?:[\p{L}-]+ ){0,2}?(?:meeting|call|session|lesson|class)(?:es|s)?),? (?:(?:right|straight|immediately|directly|shortly|just) )?after(?:wards?| them| it)\b/giu,
     'of the $1 after each $1',
+  ],
+  // "If somebody is late with something, remind me on the next day" wants to be told.
+  [
+    /(?<=(?:^|[.!?] )(?:when(?:ever)?|if|as soon as) (?!(?:i|we)\b)[^.!?]+,? )(?:remind|ping|nudge) me(?=(?: (?:at|on|in|the|every|each|right) [^:,]*)?[\s.!]*$)(?!.* (?:to|of|about|that)\b)/gi,
+    'tell me',
+  ],
+  // "When somebody is late with something, tell me the next morning at 7"
+  [
+    /\b(?:on )?the (?:(?:next|following) (morning|day|evening|(?:work(?:ing)?|business|school) ?day)|(morning|day|evening|night) (?:after|before)\b)(?<=(?:^|[.!?] )(?:when(?:ever)?|if|as soon as|once|every time|each time) (?![^.!?]*\bremind)[^.!?]*)/gi,
+    'every $1$2',
   ],
   // "Tomorrow and every day after that"
   [/\b(?:(?:from|starting) )?(?:today|tomorrow),? and (?=(?:then )?every\b)/gi, ''],

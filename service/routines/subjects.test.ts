@@ -13,6 +13,8 @@ it.each([
   ['project plan', 'We have to plan the party', false],
   ['summer fair budget', 'The budget for the fair is final', true],
   ['summer fair budget', 'The budget is final', false],
+  ['bookshops closing or opening', 'We are opening at nine on Friday', false],
+  ['bookshops closing or opening', 'The bookshops at the station are closing', true],
 ])('of “%s”, "%s" tells something: %s', (wanted, text, expected) => {
   expect(isAbout(text, wanted)).toBe(expected);
 });

@@ -13,11 +13,18 @@ const BETWEEN = /\s*(?:[,;]|(?<!\p{L})(?:and|or|as well as|plus)(?!\p{L})|[&/](?
 const KIND =
   /^(?:projects?|clients?|customers?|company|companies|firm|suppliers?|vendors?|partners?|teams?|products?|brand|accounts?|colleagues?|boss|candidates?|city|town|topics?|news|updates?)$/i;
 
+/** "Cinemas closing or opening": alone, that tells of no subject. */
+const isDeed = (part: string) => /^\p{Ll}+ing$/u.test(part.trim());
+
 /** "Contoso and Prague": each of them counts alone. */
-export const subjectsIn = (wanted: string): readonly string[] => {
-  const parts = wanted.split(BETWEEN).filter((part) => wordsOf(part).length > 0);
+export function subjectsIn(wanted: string): readonly string[] {
+  const parts: string[] = [];
+  for (const part of wanted.split(BETWEEN).filter((part) => wordsOf(part).length > 0)) {
+    if (isDeed(part) && parts.length > 0) parts.push(`${parts.pop()} ${part}`);
+    else parts.push(part);
+  }
   return parts.length > 0 ? parts : [wanted];
-};
+}
 
 /** The words that a text has to hold. */
 function tellingWords(subject: string): string[] {

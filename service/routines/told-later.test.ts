@@ -52,6 +52,45 @@ it('adds nothing to a promise that names its thing itself', async () => {
   ]);
 });
 
+it('tells what others have promised on its day, and what the user has while there is time', async () => {
+  const lines = [
+    { speaker: 2, text: 'I’ll send you the samples of the cloth on Thursday.' },
+    { speaker: 1, text: 'Good, and I’ll write to the printer. By Friday.' },
+    { speaker: 2, text: 'I’ll ask Moira about the buttons.' },
+  ];
+  // A Tuesday
+  const { chat } = await meet(context, account, { title: 'Cloth', startedAt: '2027-02-02T13:00:00Z', lines }, { 2: 'Greta' });
+  const at = (day: number, hour = 16) => Date.UTC(2027, 1, day, hour) / 1000;
+  const told = async (job: 'own-promises' | 'promises-of-others', day: number, hour = 16) => {
+    const recaps = day === 2 ? [context.recaps.find(account, { chat })!] : [];
+    const times = { since: at(day - 1, hour), now: at(day, hour), next: at(day + 1, hour), timeZone: 'UTC' };
+    const found = await JOBS[job].find({ account, recaps, ...times } as unknown as Assignment, context);
+    return found.flatMap(({ lines }) => lines.map(({ text }) => text.replace(/^Greta: /, '').slice(0, 12)));
+  };
+  const days = [2, 3, 4, 5];
+  expect(await Promise.all(days.map((day) => told('promises-of-others', day)))).toEqual([[], [], ['I’ll send yo'], ['I’ll ask Moi']]);
+  // In the morning, it can still come that day.
+  expect([await told('promises-of-others', 4, 8), await told('promises-of-others', 5, 8)]).toEqual([[], ['I’ll send yo']]);
+  expect(await Promise.all(days.map((day) => told('own-promises', day)))).toEqual([[], [], ['Good, and I’'], []]);
+  expect([await told('own-promises', 2, 18), await told('own-promises', 4, 18)]).toEqual([['Good, and I’'], []]);
+  const todo = context.todos.create(account, { content: 'Printer: write today', deadline_at: at(5) });
+  expect(await told('own-promises', 4)).toEqual([]);
+  context.todos.update(account, todo.id_str, { content: 'Write to the printer', deadline_at: null });
+  context.todos.update(account, todo.id_str, { completed: 1 });
+  expect(await told('own-promises', 4)).toEqual([]);
+});
+
+it('tells before a meeting only what those have promised who come', async () => {
+  const lines = [
+    { speaker: 2, text: 'I’ll send you the samples of the cloth on Thursday.' },
+    { speaker: 3, text: 'And I’ll write to the printer by Friday.' },
+  ];
+  const session = await meet(context, account, { title: 'Cloth', startedAt: '2027-02-02T13:00:00Z', lines }, { 2: 'Greta', 3: 'Hamish' });
+  const speech = context.transcripts.of(account, session.id);
+  const told = await promisedIn(session, speech, context, { whose: 'others', met: ['Greta Lind', 'Moira'] });
+  expect(told).toEqual(['Greta: I’ll send you the samples of the cloth on Thursday.']);
+});
+
 it('tells of no question that was answered in a later meeting', async () => {
   const asked = 'Is the stand at the fair inside or outside this year?';
   const held = async (title: string, startedAt: string, answer: string) => {

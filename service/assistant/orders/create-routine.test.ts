@@ -148,6 +148,12 @@ it.each([
   ['After each choir practice write a summary of it', 'Meetings | After each choir practice | active'],
   ['My promises, Wednesday afternoon, three fifteen, every week', 'My promises | Wednesdays at 3:15 pm | active'],
   ['Keep an eye on the roof repair and report on Mondays', 'The roof repair | Mondays at 8:00 am | active'],
+  ['After each meeting: who does what until when. Just that, no summary.', 'Promises | After each meeting | active'],
+  [
+    'If somebody has promised me something and its day is over, remind me at nine on the next working day',
+    'Promises of others | Weekdays at 9:00 am | active',
+  ],
+  ['Every evening at eight: what does Rufus need tomorrow?', 'Rufus | Every day at 8:00 pm | active'],
 ])('carries out “%s” at once', async (text, routine) => {
   await create(text);
   expect(made()).toEqual([routine]);
@@ -174,6 +180,19 @@ it.each([
   expect(made()).toEqual([]);
   for (const text of answers) await say(text);
   expect(made()).toEqual([routine]);
+});
+
+it.each([
+  ['When a tenant hasn’t paid the rent, tell me the next morning', /^I can’t find that out\. I know only [^“]+$/],
+  ['Every evening make me a list of the miles my drivers drove', /^I can’t find that out\. I know only [^“]+$/],
+  ['Mondays at 7 write me a report for my boss: sales, costs, what went wrong', /^I can’t write or make up anything of my own\b/],
+  [
+    'If I have a lesson that ends after six, tell me at noon',
+    'I can’t tell you only then, but this comes near. Do you mean this?\n\n1. Every day at 12:00 pm, tell me what is in my calendar.',
+  ],
+])('says that it can’t do “%s”, and offers only what it really does', async (text, expected) => {
+  expect(await create(text)).toEqual(typeof expected === 'string' ? expected : expect.stringMatching(expected));
+  expect(made()).toEqual([]);
 });
 
 it.each([
@@ -270,6 +289,19 @@ it.each(['That is too much, only tell me on Fridays', 'Pause for a week', 'Do it
     expect(await say(text)).toContain('runs after each meeting. Press its name above');
   },
 );
+
+it.each([
+  ['from Monday on the morning overview at eight please, half past is too late', 'Weekdays at 8:00 am'],
+  ['Can the morning summary come at 7 instead?', 'Weekdays at 7:00 am'],
+  ['The morning overview was short today', 'Weekdays at 8:30 am'],
+  ['the evening list at six please', 'Weekdays at 8:30 am'],
+])('gives the routine that “%s” means another time, wherever that is said', async (text, time) => {
+  await create('Weekdays at half past eight list my to-dos and what is in my calendar');
+  await create('Weekdays at nine list what others have promised');
+  chat = context.chats.create(account, { type: 'main_chat' });
+  await say(text);
+  expect(made()).toEqual([expect.stringContaining(`| ${time} | active`), 'Promises of others | Weekdays at 9:00 am | active']);
+});
 
 it('gives a routine another time in its own chat, too', async () => {
   await create('After each meeting sum it up');

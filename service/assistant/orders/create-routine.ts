@@ -5,16 +5,18 @@ import { readMoment } from '../../language/moments.ts';
 import { holds } from '../../language/phrases.ts';
 import { shorten } from '../../language/wording.ts';
 import { plain } from '../../language/write-markdown.ts';
+import { calledByTime } from '../../routines/called-by-time.ts';
 import { templateIn } from '../../routines/library.ts';
 import { tellMissing } from '../../routines/missing-apps.ts';
-import { nearTimes } from '../../routines/near-times.ts';
-import { describeWhen, isForListening, isSchedule, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
+import { nearTimes, weeklyIn } from '../../routines/near-times.ts';
+import { describeWhen, isForListening, isSchedule, meetingTimeOf, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
 import { writeInstructions } from '../../routines/read-instructions.ts';
 import { readTimes } from '../../routines/read-times.ts';
-import { describeWork, isOfWorld, nameOf, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
+import { describeWork, isOfWorld, nameOf, nearWork, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../../routines/templates.ts';
+import { asksForText } from '../asks-for-text.ts';
 import { inShort } from '../in-tone.ts';
 import { type NamedRoutine, routineLink } from '../links.ts';
 import type { Sources } from '../searches/searches.ts';
@@ -45,6 +47,7 @@ interface Talk extends Begun {
 const LONGEST_WORDS = 200;
 const DECLINED = 'All right, I’ve turned nothing on.';
 const WHERE = 'I can’t look anything up elsewhere, only in your own meetings, chats and files.';
+const KNOWN = 'I know only your own meetings, calendar, to-dos, notes and files.';
 const KEPT = 'All right, all stays as it is.';
 const WHAT = 'What would you like me to keep doing for you?';
 const EXAMPLES = [
@@ -52,7 +55,8 @@ const EXAMPLES = [
   'After each meeting, list the open questions',
   'Fridays at 4:00 pm, sum up my meetings',
 ];
-const USUAL_TIMES: readonly When[] = [{ weekdays: [1, 2, 3, 4, 5], times: [8 * 60] }, { weekdays: [1], times: [8 * 60] }, 'after-meetings'];
+const WORKDAYS: When = { weekdays: [1, 2, 3, 4, 5], times: [8 * 60] };
+const USUAL_TIMES: readonly When[] = [WORKDAYS, { weekdays: [1], times: [8 * 60] }, 'after-meetings'];
 const USUAL_DAYS = [[1, 2, 3, 4, 5, 6, 0], [1, 2, 3, 4, 5], [1]];
 const REMINDER_TIMES: readonly When[] = USUAL_DAYS.map((weekdays) => ({ weekdays, times: [9 * 60] }));
 const usualTimes = (work: Work | undefined) => (work?.jobs.includes('reminder') ? REMINDER_TIMES : USUAL_TIMES).map(describeWhen);
@@ -108,12 +112,20 @@ function hoursIn(text: string): string[] {
   return days.flatMap((weekdays) => times.map((time) => describeWhen({ weekdays, times: [time] })));
 }
 
+/** "At noon" says at what time, and not on which days. */
+function dailyIn(text: string): string[] {
+  const { when, choices = [], hasPart } = readTimes(`Every day, ${text}`);
+  if (choices.length > 0) return choices.map(describeWhen);
+  return hasPart && when && isSchedule(when) ? USUAL_DAYS.map((weekdays) => describeWhen({ weekdays, times: when.times })) : [];
+}
+
 function askWhen(talk: Talk, text: string, work: Work): Promise<undefined> {
   const { choices = [], unclear } = readTimes(text, work.jobs.includes('reminder'));
   const question = `shall I ${inWords(work)}?`;
   const exact = choices.length > 0 ? choices.map(describeWhen) : hoursIn(text);
   if (exact.length > 0) return ask(talk, `When exactly ${question}`, exact);
-  if (!unclear) return ask(talk, `When ${question}`, usualTimes(work));
+  const daily = dailyIn(text);
+  if (!unclear) return ask(talk, `When ${question}`, daily.length > 0 ? daily : usualTimes(work));
   const near = nearTimes(text, unclear).map((when) => describeWhen(when) || 'While I listen');
   return ask(talk, `I can’t keep to “${plain(unclear)}”. When ${question}`, [...new Set([...near, ...usualTimes(work)])]);
 }
@@ -126,11 +138,30 @@ function askWhether(talk: Talk, when: When, { jobs, words, isBare }: WorkRead): 
   return ask(talk, jobs.includes('news') || isOfWorld(words ?? '') ? `${WHERE} Do you mean this?` : 'Do you mean this?', suggestions);
 }
 
+/** Says that nobody here can do it, and offers what finds some of it. */
+function offerNearest(talk: Talk, text: string, { when, near, work }: Described): Promise<undefined> {
+  const { rest } = readTimes(text);
+  const cannot = asksForText(rest)
+    ? 'write or make up anything of my own'
+    : work?.jobs.includes('agenda')
+      ? 'tell you only then'
+      : 'find that out';
+  const time = when ?? near ?? readTimes(`Every day, ${text}`).when ?? WORKDAYS;
+  const isPossible = (jobs: RoutinePlan['jobs']) =>
+    (time !== 'while-listening' || isForListening(jobs)) && (!jobs.includes('preparation') || meetingTimeOf(time)?.side === 'before');
+  const jobs = isOfWorld(text) ? [] : nearWork(rest).filter(isPossible);
+  if (jobs.length === 0) return ask(talk, `I can’t ${cannot}. ${KNOWN}`);
+  const suggestions = jobs.map((each) => writeInstructions({ when: time, jobs: each }));
+  return ask(talk, `I can’t ${cannot}, but this comes near. Do you mean this?`, suggestions);
+}
+
 function offerReminder(talk: Talk, when: When | undefined, text: string, { words = '' }: Work, cannot: string): Promise<undefined> {
   const times = when ? [when] : (readTimes(text, true).choices ?? REMINDER_TIMES);
   const suggestions = times.map((each) => writeInstructions({ when: each, jobs: ['reminder'], words }));
   return ask(talk, `I can’t ${cannot}, but I can remind you. Do you mean this?`, suggestions);
 }
+
+const CONDITION = /(?:^|[,;.!?] |\b(?:tell me|let me know|know) )(?:if|when(?:ever)?|whether)\b/i;
 
 /** Why something is no routine. */
 function reasonAgainst(text: string, { message, timezone }: Question): string | undefined {
@@ -141,11 +172,10 @@ function reasonAgainst(text: string, { message, timezone }: Question): string | 
 
 /** Offers what would be the closest routine beside what was asked for. */
 function offerClosest(talk: Talk, text: string, work: Work | undefined, reason: string): Promise<undefined> {
-  const { when } = readTimes(`Every day, ${text}`);
-  // "I take my tablets at noon" says at what time, and not on which days.
-  const isAtHour = readMoment(text, 0, 'UTC')?.hasDay === false && when !== undefined && isSchedule(when);
-  const hours = isAtHour ? USUAL_DAYS.map((weekdays) => describeWhen({ weekdays, times: when.times })) : usualTimes(work);
-  const times = hours.slice(0, MOST_SUGGESTIONS - 1);
+  const daily = dailyIn(text);
+  const hours = daily.length > 0 ? daily : usualTimes(work);
+  const weekly = weeklyIn(text);
+  const times = [...new Set([...(weekly ? [describeWhen(weekly)] : []), ...hours])].slice(0, MOST_SUGGESTIONS - 1);
   const question = 'Shall I do it again and again, or only this once?';
   return ask(talk, `This isn’t a routine, so you won’t find it on the Routines page: ${reason}. ${question}`, [...times, text]);
 }
@@ -159,7 +189,10 @@ async function askFor(talk: Talk, { text, before }: Said, { when, near, work, op
     const isTold = (want === 'tell' || want === 'chat') && (!work || readWork(text)?.isGuess === true);
     if (!before.work && isSmallTalk(text)) return ask(talk, `${inShort(answerSmallTalk(text))} ${WHAT}`);
     if (!before.work && isTold) return ask(talk, `Thank you for telling me. ${WHAT}`);
-    const reason = before.work && hoursIn(text).length > 0 ? undefined : reasonAgainst(text, talk.question);
+    // "If somebody can't come tomorrow, tell me at six" holds on each day.
+    const isLookedFor = work && !work.isGuess && !work.jobs.includes('reminder') && CONDITION.test(text);
+    const isKnown = (before.work && hoursIn(text).length > 0) || isLookedFor;
+    const reason = isKnown ? undefined : reasonAgainst(text, talk.question);
     if (reason) return offerClosest(talk, text, work, reason);
   }
   if (work) return askWhen(talk, text, work);
@@ -192,6 +225,7 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   const { when, work, goal } = described;
   if (isInRecaps(text)) return ask(talk, `${IN_RECAPS} Shall I list who promised what?`, [PROMISES]);
   if (!(when && work) && !isFirst && isElse(said)) return text;
+  if (work?.isBeyond) return offerNearest(talk, text, described);
   const cannot = work && isLasting(text) && whatCannotRepeat(text, work);
   if (cannot) return offerReminder(talk, when, text, work, cannot);
   if (!when || !work) return askFor(talk, said, described);
@@ -248,7 +282,8 @@ function beginOfAsked({ question: { chat, message }, sources: { chats } }: Talk)
 
 /** In any other chat, only what is clearly wanted again and again is for a routine, and only answers go on with what was asked. */
 async function answerAnywhere(talk: Talk): Promise<string | undefined> {
-  const { text } = talk.question.message;
+  const { chat, message } = talk.question;
+  const { text } = message;
   const begin = beginOfAsked(talk);
   if (begin !== undefined) {
     const asked = { ...talk, begin };
@@ -256,6 +291,8 @@ async function answerAnywhere(talk: Talk): Promise<string | undefined> {
     const isTime = readTimes(said.text).rest === '' || hoursIn(said.text).length > 0;
     if (said.isChosen || isTime || NO.test(text)) return answerTalk(asked);
   }
+  const called = chat.routine_id ? undefined : calledByTime(text, chat.account, talk.sources);
+  if (called && (await changeTimes(called.id, called.rest, talk))) return undefined;
   const offered = await offerRoutine(talk);
   if (offered === 'unclear') return answerTalk(talk);
   return offered ? undefined : text;

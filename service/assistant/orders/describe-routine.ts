@@ -73,7 +73,7 @@ const YES = equals(
   yes please do`,
 );
 /** What "yes" answers. */
-const YES_OR_NO = holds('do you mean this, shall I list who promised what');
+const YES_OR_NO = holds('do you mean this, nothing to turn on for that');
 const ANY_ONE = begins('a, an, any');
 
 /** Whether somebody who has a routine already describes another one. */
@@ -83,13 +83,22 @@ export function isLasting(text: string): boolean {
 }
 
 /** "Defrost the freezer" is for the user to do, and "gym" is where they want to be at seven. Neither is to be looked for. */
-async function guess(words: string, isAtTime: boolean, reader: LanguageReader): Promise<WorkRead | undefined> {
+async function guess(words: string, isAtTime: boolean, reader: LanguageReader): Promise<WorkRead> {
   const [[first, second] = []] = await reader.read([words.charAt(0).toLowerCase() + words.slice(1)]);
   const isDeed = first?.kind === 'VERB' && first.base === first.text && second !== undefined;
   // "Wish me a nice day": neither Zelu nor the user could do it.
-  if (isDeed && ['me', 'us'].includes(second.text)) return undefined;
+  if (isDeed && ['me', 'us'].includes(second.text)) return { jobs: ['news'], words, isGuess: true, isBeyond: true };
   const isClear = (isDeed || isAtTime) && !isOfWorld(words) && !isVague(words);
   return { jobs: [isDeed || isAtTime ? 'reminder' : 'news'], words, isGuess: !isClear, ...(isDeed && { isBare: true }) };
+}
+
+const CONDITION = /\b(?:if|when(?:ever)?|as soon as|once)\b/i;
+
+/** "If the nurse cancels": that happens, and is no subject to look for. */
+async function tellsOfEvent(order: string, words = '', reader: LanguageReader): Promise<boolean> {
+  if (!CONDITION.test(order)) return false;
+  const [read = []] = await reader.read([words]);
+  return read.some(({ kind, text }, place) => place > 0 && kind === 'VERB' && /s$/i.test(text));
 }
 
 /** What understands a description. Where there is a model, more can be done. */
@@ -113,6 +122,13 @@ export async function describeMore(before: Described, said: string, sources: Rea
   return isUnsure ? { ...described, when: undefined, near: choices[0] } : described;
 }
 
+/** "At 8, 1 and 6" are three times, and "tomorrow at 9" is one. */
+function withoutMoment(text: string): string {
+  const { hasPart, rest } = readTimes(`Every day, ${text}`, true);
+  const order = hasPart ? rest : text;
+  return readMoment(order, 0, 'UTC')?.rest ?? order;
+}
+
 async function describeSaid(before: Described, said: string, { reader, model }: Readers): Promise<Described> {
   if (NO.test(said)) return NOTHING;
   const { text, restore } = hideQuoted(said.trim());
@@ -125,7 +141,7 @@ async function describeSaid(before: Described, said: string, { reader, model }: 
     return words ? { when, work: { jobs: ['reminder'], words }, goal: before.goal } : { when, goal: text, open: 'reminder' };
   }
   // "Remind me tomorrow to call Anna": what is done again and again isn't done tomorrow.
-  const order = isLasting(text) ? rest : (readMoment(rest, 0, 'UTC')?.rest ?? rest);
+  const order = isLasting(text) ? rest : withoutMoment(text);
   const found = readOrder(before.open === 'reminder' && order ? `remind me ${order}` : order, when);
   const read = found?.words ? { ...found, words: restore(found.words) } : found;
   if (model && isForModel(order, read) && (!before.work || asksForText(order)))
@@ -138,6 +154,9 @@ async function describeSaid(before: Described, said: string, { reader, model }: 
   // What is to be done while somebody talks can only be to listen for it.
   // "A book" can be any, and is hardly ever called so.
   const isAnyOne = ANY_ONE.test(order);
+  const isEvent = read?.jobs.includes('news') === true && when !== 'while-listening' && (await tellsOfEvent(order, read.words, reader));
+  if (read && !before.open && (read.isBeyond || isEvent))
+    return { when, work: { ...read, isGuess: true, isBeyond: true }, goal: said.trim() };
   const isSure = !read?.isGuess || !read.words || (when === 'while-listening' && !isAnyOne);
   if (isSure) return { when, work: read && { ...read, isGuess: false }, goal: said.trim() };
   if (before.open) return { when, work: { jobs: [before.open], words: read.words }, goal: said.trim() };

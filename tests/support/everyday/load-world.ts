@@ -49,7 +49,7 @@ export async function meet(
   const session = listenings.addEnded(account, title, started / 1000, seconds);
   transcripts.add(session, speech);
   for (const [speaker, name] of Object.entries(names)) {
-    const write = { session, speaker: { label: `speaker_${speaker}` }, key: `${title} ${speaker}` };
+    const write = { session, speaker: { label: `speaker_${speaker}` }, key: `${startedAt} ${speaker}` };
     speakers.assign(write, () => people.called(account, [name]) ?? people.add(account, name));
   }
   const chat = chats.find(account, session.chat);
