@@ -127,6 +127,16 @@ it.each([
   'I take my coffee to the garden',
   'I’m married to the sea',
   'My favourite part is the end',
+  'I’ve got 4 pears and some flour',
+  'I reckon the ferry',
+  'I want Lisbon',
+  'I can’t eat another dumpling',
+  'I’m a teacher for three more weeks',
 ])('learns nothing of “%s”', (sentence) => {
   expect(factsIn(sentence)).toEqual([]);
+});
+
+it('leaves out of a job for whom anybody does it', () => {
+  expect(factsIn('Looks like the kidneys, but I’m a dentist for humans')).toMatchObject([{ text: 'I’m a dentist' }]);
+  expect(factsIn('I’m a dentist for the navy')).toMatchObject([{ text: 'I’m a dentist for the navy' }]);
 });
