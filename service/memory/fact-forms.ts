@@ -78,7 +78,7 @@ export const JOB = `${KIND_OF_JOB}(?:${JOBS.split(/\s+/).join('|')})(?!['’a-z]
 /** For whom anybody with that job works says nothing of them. */
 const FOR_MANY = new RegExp(`(?<=^[Ii](?: am|['’]m) an? ${JOB}) for (?!an? |my |our |the )\\p{Ll}+(?: \\p{Ll}+)?$`, 'u');
 /** "I'm a nurse for people", said of a dog, as "I'm a nurse" */
-export const asJob = (line: string): string => line.replace(FOR_MANY, '');
+export const jobAlone = (line: string): string => line.replace(FOR_MANY, '');
 /** With the place where it is done, any kind of it is a job and no joke: "a terrible driver" drives nowhere in particular. */
 const JOB_SOMEWHERE = `(?:\\p{Ll}+ ){0,2}(?:${JOB}|assistant|coordinator|director|head|manager|secretary|supervisor)(?: of \\p{Ll}+)?`;
 /** "At St Bede's in Leeds", "of Brook College" */

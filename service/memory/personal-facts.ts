@@ -5,7 +5,7 @@ import { isDateWord } from '../language/when.ts';
 import { capitalized, closed } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
-import { asJob, BELIEVED, RELATIVE, readFact, relativeIn, type SectionKey, SPOKEN, UNREAL } from './fact-forms.ts';
+import { BELIEVED, jobAlone, RELATIVE, readFact, relativeIn, type SectionKey, SPOKEN, UNREAL } from './fact-forms.ts';
 import { inFull } from './in-full.ts';
 import { clausesTold } from './oneself/clauses-told.ts';
 import { isMeant, toldInPassing } from './oneself/told-in-passing.ts';
@@ -108,7 +108,7 @@ function toldOutright(sentences: readonly string[]): ToldFact[] {
   return sentences.flatMap((sentence) => {
     const text = sentence.replace(CONSEQUENCE, '');
     const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
-    return section ? [{ text: asJob(withoutSince(text)), section }] : [];
+    return section ? [{ text: jobAlone(withoutSince(text)), section }] : [];
   });
 }
 

@@ -2,7 +2,7 @@ import { NUMBER, WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion } from '../../language/language.ts';
 import { fold } from '../../language/stem.ts';
 import { capitalized } from '../../language/wording.ts';
-import { asJob, readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
+import { jobAlone, readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
 import { isForNow, isStatement, withoutSince } from '../remembered.ts';
 import { stemsIn } from '../taken-back.ts';
 import type { ToldClause } from './clauses-told.ts';
@@ -121,6 +121,6 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
     const { likely, section } = readOneself(clause);
     const fact = readFact(text);
     const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : isPast(text) ? SURE_OF_PAST : SURE);
-    return isSure ? { text: capitalized(asJob(withoutSince(text))), section: fact?.section ?? section } : [];
+    return isSure ? { text: capitalized(jobAlone(withoutSince(text))), section: fact?.section ?? section } : [];
   });
 }
