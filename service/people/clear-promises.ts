@@ -37,9 +37,9 @@ const OF_ANY_KIND = new RegExp(
   `^(?:\\p{L}+[,.!]? ){0,3}${WILL} \\p{L}+(?: (?:you|us|up|out|down|off|round|over|back))*(?: (?:an?|the|my|our|some|all|both))+(?: (?:big|little|new|nice|old|other|proper|quick|small|whole))*(?: and)? (?:${ANY_THING})(?: (?:up|out|down|off|round|over|back|in|on))*${REST}`,
   'iu',
 );
-/** "I'll make the lemon one", "I'll take the early ones", but not "I'll bring my speakers, the big ones" */
+/** "I'll make the lemon one", "I'll borrow four from the club", but not "I'll bring my speakers, the big ones" */
 const ONE_OF_THEM = new RegExp(
-  `(?<!\\p{L})${WILL} [^,]*(?<!\\p{L})(?:(?:an?|the|that|this)(?: [\\p{L}-]+){0,3} ones?|(?:bring|buy|find|get|make|order|take) one)(?! of)(?!\\p{L})`,
+  `(?<!\\p{L})${WILL} [^,]*(?<!\\p{L})(?:(?:an?|the|that|this)(?: [\\p{L}-]+){0,3} ones?|(?:borrow|bring|buy|find|get|lend|make|order|take) (?:(?:you|us) )?(?:one|\\d+|${NUMBER})(?= (?:down|for|from|in|off|on|over|round|to|up|with)(?!\\p{L})|[\\s.,!]*$))(?! of)(?!\\p{L})`,
   'iu',
 );
 /** "I'll put a sign on it", but not "I'll make a cake and put a candle on it" */

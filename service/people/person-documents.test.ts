@@ -271,7 +271,14 @@ it('gives whomever the user names again a document, once something is told of th
   const tell = (text: string) => context.chats.messages.add(chat, { role: 'user', text }, true);
   for (const text of ['Mia passed her exam. She’s studying medicine in Ghent.', 'Ben’s mum Greta is coming', 'Greta has the keys'])
     tell(text);
-  for (const text of ['Paula is late', 'Paula is late again']) tell(text);
+  for (const text of [
+    'Paula is late',
+    'Paula is late again',
+    'Paula wants the soup',
+    'Rufus loves the beach',
+    'The vet says Rufus is too fat',
+  ])
+    tell(text);
   expect(listed()).toEqual(['Greta']);
   tell('Mia comes home on the 12th');
   expect(listed().toSorted()).toEqual(['Greta', 'Mia']);

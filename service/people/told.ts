@@ -12,7 +12,7 @@ import { isKin, isPet, isRelation, type Relative, relationIn, relativeIn, saidOf
 import { insteadByNow, saidSince } from '../memory/outdated.ts';
 import { isInOwnWords, ownPartOf } from '../memory/own-words.ts';
 import { inSmallLetters, standingIn } from '../memory/personal-facts.ts';
-import { isSomebody } from '../memory/somebody.ts';
+import { isAnimal, isSomebody } from '../memory/somebody.ts';
 import { correctionsOf } from '../memory/taken-back.ts';
 import { birthdayToldIn } from './birthdays.ts';
 import { isFirstName } from './first-names.ts';
@@ -160,7 +160,7 @@ function isToldOften(account: number, name: string, notes: readonly Note[], sour
   const texts = own.filter((text) => named.test(text));
   if (texts.length < FEWEST_TIMES || !(isSurelyName || isSomebody(name, texts)) || isAnother(account, name, sources)) return false;
   const isOfPet = relativesOf(account, sources).some((relative) => isPet(relative.relation) && relative.name === name);
-  return !isOfPet && toldOf({ account, id: 0, name }, sources, notes).some(({ ref }) => !ref.startsWith(NEWS));
+  return !isOfPet && !isAnimal(name, texts) && toldOf({ account, id: 0, name }, sources, notes).some(({ ref }) => !ref.startsWith(NEWS));
 }
 
 /** Whether a relative is somebody whom a calendar or a call knows by their whole name, or the user. */
