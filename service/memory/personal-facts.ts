@@ -104,9 +104,14 @@ const relativesToldIn = (sentence: string): ToldFact[] => relativesIn(sentence).
 const CONSEQUENCE =
   /,? (?:so(?! (?:called|far|many|much)(?!\p{L}))|cos|coz|cuz|because)(?!\p{L}).*$|, (?:any|can|could|do|does|how|is|are|please|pls|what|when|where|which|who|why)(?!\p{L}).*$/isu;
 
+/** "My wife is called ILSE, not Elsa" */
+const SPELT_OUT = /(?<=^(?:my|our) .*(?:called|named|name is|name['’]s) )(?<name>\p{L}+), not \p{L}+[\s.!]*$/iu;
+const withPlainName = (text: string): string =>
+  text.replace(SPELT_OUT, (_, name: string) => (name === name.toUpperCase() ? capitalized(name.toLowerCase()) : name));
+
 function toldOutright(sentences: readonly string[]): ToldFact[] {
   return sentences.flatMap((sentence) => {
-    const text = sentence.replace(CONSEQUENCE, '');
+    const text = withPlainName(sentence.replace(CONSEQUENCE, ''));
     const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
     return section ? [{ text: jobAlone(withoutSince(text)), section }] : [];
   });

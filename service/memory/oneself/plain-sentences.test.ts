@@ -55,6 +55,7 @@ it.each([
   'i take my coffee black',
   'My favourite food is ramen',
   'I’m married to Tom, he works at the harbour',
+  'Great news: we’re engaged!',
 ])('learns what lasts in a life: “%s”', (sentence) => {
   expect(factsIn(sentence)).toHaveLength(1);
 });
@@ -139,4 +140,8 @@ it.each([
 it('leaves out of a job for whom anybody does it', () => {
   expect(factsIn('Looks like the kidneys, but I’m a dentist for humans')).toMatchObject([{ text: 'I’m a dentist' }]);
   expect(factsIn('I’m a dentist for the navy')).toMatchObject([{ text: 'I’m a dentist for the navy' }]);
+});
+
+it('keeps a name as it is, without what it isn’t', () => {
+  expect(factsIn('And my daughter is called ROSA, not Rose!')).toMatchObject([{ text: 'My daughter is called Rosa' }]);
 });
