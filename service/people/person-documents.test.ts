@@ -239,6 +239,12 @@ it('knows by the whole name whom the user has only called by the first one, once
   const marlene = name(await meet('Call', 1, 'hi'), 'Marlene Voss');
   expect(listed()).toEqual(['Marlene Voss']);
   expect(linesOf(read(marlene)).toSorted()).toEqual(['about: Birthday: May 28', 'about: “Marlene is allergic to cats”', 'meetings: Call']);
+
+  context.chats.messages.add(chat, { role: 'user', text: 'My husband Zoltan is allergic to cats' }, true);
+  expect(listed().toSorted()).toEqual(['Marlene Voss', 'Zoltan']);
+  const zoltan = name(await meet('Lunch', 1, 'hi'), 'Zoltan Varga');
+  expect(listed().toSorted()).toEqual(['Marlene Voss', 'Zoltan Varga']);
+  expect(linesOf(read(zoltan))).toContain('about: Your husband');
 });
 
 it('gives family a document as soon as the user names them, with who they are and what was said outright of them', async () => {

@@ -65,15 +65,18 @@ export function isTalkedAbout(person: KnownPerson, sources: Sources): boolean {
 }
 
 /** A relative who goes by a first name may be somebody else than a guest with a surname, unless that is the user's. */
-function isRelative(person: Named, { relation, name }: Relative, sources: Sources): boolean {
-  const names = namesFor(person, sources).map(fold);
-  if (!names.includes(fold(name))) return false;
+function canBe(person: Pick<Named, 'account' | 'name'>, { relation, name }: Relative, sources: Sources): boolean {
   const surname = (full: string) => fold(full).split(/\s+/).slice(1).at(-1);
-  const isCalledSo = [person.name, ...sources.people.aliases(person)].map(fold).includes(fold(name));
   const own = surname(sources.people.nameOfUser(person.account));
   const isSameFamily = own !== undefined && surname(person.name) === own;
   // Hardly anybody knows two who are called Zoltan.
-  return isCalledSo || !isKin(relation) || isSameFamily || !isFirstName(name);
+  return !isKin(relation) || isSameFamily || !isFirstName(name);
+}
+
+function isRelative(person: Named, relative: Relative, sources: Sources): boolean {
+  const isNamed = (name: string) => fold(name) === fold(relative.name);
+  const isCalledSo = [person.name, ...sources.people.aliases(person)].some(isNamed);
+  return isCalledSo || (namesFor(person, sources).some(isNamed) && canBe(person, relative, sources));
 }
 
 /** What somebody is to the user, as "About you" or a note has it: "sister" */
@@ -139,13 +142,18 @@ function isNamedOften(account: number, name: string, { chats, transcripts }: Sou
   return notes.length + sessions.size >= FEWEST_TIMES;
 }
 
-/** Whether somebody else goes by a first name, whom a calendar or a call knows by their whole one. */
-function isAnother(account: number, name: string, { people }: Sources): boolean {
-  const known = people.called(account, [name]);
-  if (known?.is_self === 1) return true;
-  const isOther = (person: Pick<Person, 'name'>) => fold(person.name) !== fold(name);
-  const longer = people.names(account).filter((each) => fold(each).startsWith(`${fold(name)} `));
-  return (known !== undefined && isOther(known)) || longer.some((each) => people.namesakes(account, each).some(isOther));
+/** Those whom a calendar or a call knows by their whole name, of which this is the first. */
+const knownInFull = (account: number, name: string, { people }: Sources): Person[] =>
+  people
+    .names(account)
+    .filter((each) => fold(each).startsWith(`${fold(name)} `))
+    .flatMap((each) => people.namesakes(account, each))
+    .filter((person) => fold(person.name) !== fold(name));
+
+/** Whether somebody else goes by a first name. */
+function isAnother(account: number, name: string, sources: Sources): boolean {
+  const known = sources.people.called(account, [name]);
+  return known?.is_self === 1 || (known && fold(known.name) !== fold(name)) || knownInFull(account, name, sources).length > 0;
 }
 
 const CALLS_FAMILY = /(?<!\p{L})(?:my|our) \p{L}/iu;
@@ -166,8 +174,12 @@ function isToldOften(account: number, name: string, notes: readonly Note[], sour
 /** Whether a relative is somebody whom a calendar or a call knows by their whole name, or the user. */
 function isKnownInFull(account: number, relative: Relative, sources: Sources): boolean {
   const known = sources.people.called(account, [relative.name]);
-  if (!known || fold(known.name) === fold(relative.name)) return false;
-  return known.is_self === 1 || isRelative({ ...known, account }, relative, sources);
+  if (known?.is_self === 1) return true;
+  const isOther = known !== undefined && fold(known.name) !== fold(relative.name);
+  return (
+    (isOther && isRelative({ ...known, account }, relative, sources)) ||
+    knownInFull(account, relative.name, sources).some(({ name }) => canBe({ account, name }, relative, sources))
+  );
 }
 
 /** Family matters from the first word on. */
