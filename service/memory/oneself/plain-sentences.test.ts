@@ -94,6 +94,7 @@ it.each([
   'I’ve lived through worse.',
   'I’ve worked on this slide since noon.',
   'Maybe I’m allergic to Mondays.',
+  'I’m allergic to Ben’s jokes',
   'I can’t drive today, the car’s at the garage.',
   'I only work mornings this week.',
   'I look after Ben’s cat until Sunday.',
