@@ -140,6 +140,8 @@ const PASSING = /(?<!\p{L})(?:now|again|still|me|you)(?!\p{L})/iu;
 /** "Leyla needs a Wednesday" says nothing without the rest of it. */
 const ON_DAYS = new RegExp(`(?:wants?|needs?) (?:my|our|an?) ${WEEKDAY}`, 'iu');
 const FEWEST_WORDS = 4;
+/** "Ida is moving in March, or maybe in May" */
+const UNSETTLED = /(?<!\p{L})(?:maybe|might|perhaps|possibly|probably|(?:not|n['’]t) (?:decided|sure))(?!\p{L})/iu;
 
 /** What the user tells of somebody that is still understood later: "Felix wants to borrow the caravan in June" */
 export function newsToldIn(names: readonly string[], sentences: readonly string[]): string | undefined {
@@ -152,6 +154,7 @@ export function newsToldIn(names: readonly string[], sentences: readonly string[
       name !== undefined &&
       isTold(clause) &&
       !isQuestion(sentence) &&
+      !UNSETTLED.test(sentence) &&
       NEWS.test(said) &&
       !ON_DAYS.test(said) &&
       about.split(' ').length >= FEWEST_WORDS;

@@ -285,6 +285,7 @@ it('gives whomever the user names again a document, once something is told of th
     'The vet says Rufus is too fat',
   ])
     tell(text);
+  for (const text of ['Olaf is moving to Ghent, or maybe to Bruges', 'Olaf wants a divorce, not a word to his mum']) tell(text);
   expect(listed()).toEqual(['Greta']);
   tell('Mia comes home on the 12th');
   expect(listed().toSorted()).toEqual(['Greta', 'Mia']);

@@ -233,6 +233,10 @@ function saidNext(names: readonly string[], before = '', sentence: string): stri
   return isOfThem ? saidOf(['he', 'she'], sentence.replace(/^(s?he)['’]s /iu, '$1 is ')) : undefined;
 }
 
+/** What somebody has told the user alone is nothing to open a page with. */
+const IN_CONFIDENCE =
+  /(?<!\p{L})(?:between us|confidential(?:ly)?|in confidence|secret(?:ly)?|not a word|(?:don['’]t|do not|never) tell|(?:nobody|no one) (?:else )?(?:is to know|knows|may know|must know))(?!\p{L})/iu;
+
 /** What the user has said outright of somebody in chats, word for word, or whose relative they are. */
 function quotesOf(
   person: Named,
@@ -256,7 +260,7 @@ function quotesOf(
     const relation = relationSaidIn(person, names, text, sources);
     const birthday = birthdayToldIn(names, sentences, createdAt);
     const quote = said[0] ?? jobToldIn(names, sentences) ?? originToldIn(names, standing);
-    const news = quote ? undefined : newsToldIn(names, sentences);
+    const news = quote || IN_CONFIDENCE.test(text) ? undefined : newsToldIn(names, sentences);
     const of = { date: createdAt, message: messageId };
     return [
       ...(quote ? [{ ...of, ref: `said/${messageId}`, text: quote }] : []),
