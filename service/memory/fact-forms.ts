@@ -75,6 +75,10 @@ const JOBS = `accountant actor actress analyst anaesthetist apprentice archivist
 const KIND_OF_JOB =
   "(?:(?!(?:an?|the|my|our|and|or|as|not|awful|bad|better|big|brilliant|careful|cautious|decent|dreadful|fast|good|great|happy|hopeless|horrible|keen|lazy|lousy|nervous|poor|rubbish|slow|terrible|true|useless|worse) )[^\\s,;:'’]+ ){0,3}";
 export const JOB = `${KIND_OF_JOB}(?:${JOBS.split(/\s+/).join('|')})(?!['’a-z])`;
+/** For whom anybody with that job works says nothing of them. */
+const FOR_MANY = new RegExp(`(?<=^[Ii](?: am|['’]m) an? ${JOB}) for (?!an? |my |our |the )\\p{Ll}+(?: \\p{Ll}+)?$`, 'u');
+/** "I'm a nurse for people", said of a dog, as "I'm a nurse" */
+export const jobAlone = (line: string): string => line.replace(FOR_MANY, '');
 /** With the place where it is done, any kind of it is a job and no joke: "a terrible driver" drives nowhere in particular. */
 const JOB_SOMEWHERE = `(?:\\p{Ll}+ ){0,2}(?:${JOB}|assistant|coordinator|director|head|manager|secretary|supervisor)(?: of \\p{Ll}+)?`;
 /** "At St Bede's in Leeds", "of Brook College" */
@@ -192,9 +196,12 @@ const FORMS: readonly Form[] = [
     ...{ only: '', value, section: 'preferences', tells: { you: `prefer ${value}` } },
   })),
   form(`${AM}(?:an? )?(?<value>${TRAIT})${MORE}`, (value) => ({ only: '', value, section: 'basics', tells: { you: `are ${value}` } })),
-  form(`(?:${AM}|${WHO}works? as )(?<who>an?) (?<value>${JOB})(?: (?:at|for|in|from|by|on|with) .+)?${MORE}`, (value, who) => ({
-    ...{ only: '', value, section: 'work', tells: { you: `are ${who} ${value}` } },
-  })),
+  form(
+    `(?:${AM}|${WHO}works? as )(?<who>an?) (?<value>${JOB})(?: (?:at|for|in|from|by|on|with) (?!.*(?<!\\p{L})more (?:days?|weeks?|months?)).+)?${MORE}`,
+    (value, who) => ({
+      ...{ only: '', value, section: 'work', tells: { you: `are ${who} ${value}` } },
+    }),
+  ),
   cased(`(?:[Ii] am|[Ii]['’]m) (?<value>(?:an?|the) ${JOB_SOMEWHERE} (?:at|of|for|in|with) ${PLACE})`, 'are '),
   cased(`[Ii] (?<value>${CARE}[\\p{Ll}’' -]{3,40} (?:at|of|in) ${PLACE})`),
   cased(`[Ii] (?<value>work (?:in|on|at) (?:an?|the) [\\p{Ll}’' -]{3,40} (?:at|of|in|on) ${PLACE}(?: as an? [\\p{Ll} -]+)?)`),

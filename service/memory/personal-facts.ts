@@ -5,7 +5,7 @@ import { isDateWord } from '../language/when.ts';
 import { capitalized, closed } from '../language/wording.ts';
 import { isMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
-import { BELIEVED, RELATIVE, readFact, relativeIn, type SectionKey, SPOKEN, UNREAL } from './fact-forms.ts';
+import { BELIEVED, jobAlone, RELATIVE, readFact, relativeIn, type SectionKey, SPOKEN, UNREAL } from './fact-forms.ts';
 import { inFull } from './in-full.ts';
 import { clausesTold } from './oneself/clauses-told.ts';
 import { isMeant, toldInPassing } from './oneself/told-in-passing.ts';
@@ -104,11 +104,16 @@ const relativesToldIn = (sentence: string): ToldFact[] => relativesIn(sentence).
 const CONSEQUENCE =
   /,? (?:so(?! (?:called|far|many|much)(?!\p{L}))|cos|coz|cuz|because)(?!\p{L}).*$|, (?:any|can|could|do|does|how|is|are|please|pls|what|when|where|which|who|why)(?!\p{L}).*$/isu;
 
+/** "My wife is called ILSE, not Elsa" */
+const SPELT_OUT = /(?<=^(?:my|our) .*(?:called|named|name is|name['’]s) )(?<name>\p{L}+), not \p{L}+[\s.!]*$/iu;
+const withPlainName = (text: string): string =>
+  text.replace(SPELT_OUT, (_, name: string) => (name === name.toUpperCase() ? capitalized(name.toLowerCase()) : name));
+
 function toldOutright(sentences: readonly string[]): ToldFact[] {
   return sentences.flatMap((sentence) => {
-    const text = sentence.replace(CONSEQUENCE, '');
+    const text = withPlainName(sentence.replace(CONSEQUENCE, ''));
     const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
-    return section ? [{ text: withoutSince(text), section }] : [];
+    return section ? [{ text: jobAlone(withoutSince(text)), section }] : [];
   });
 }
 

@@ -123,7 +123,7 @@ const ON_THAT_DAY = new RegExp(`\\b(?:at (?:\\d|${NUMBER}|half|noon)|${WEEKDAY})
 export const isForNow = (text: string): boolean => FOR_NOW.test(DATED.test(text) ? text.replace(ON_THAT_DAY, '') : text);
 
 /** Nobody needs an antidote to these. */
-export const NUISANCE = `(?:\\p{L}+ )?(?:${WEEKDAY}s?|people|meetings?|mornings?|work|stress|drama|nonsense|small talk)(?!\\p{L})`;
+export const NUISANCE = `(?:[\\p{L}'’]+ )?(?:${WEEKDAY}s?|people|deadlines?|e-?mails?|jokes?|meetings?|paperwork|mornings?|work|stress|drama|nonsense|small talk)(?!\\p{L})`;
 /** "I'm the queen of this kitchen" and "I'm never wrong" are as little meant as what somebody laughs about. */
 const JEST = new RegExp(
   `(?<!\\p{L})(?:${[

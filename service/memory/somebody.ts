@@ -67,3 +67,12 @@ export function isSomebody(name: string, texts: readonly string[]): boolean {
   if (texts.filter(isSecond).length * 2 > texts.length) return true;
   return texts.filter((text) => signs.some((sign) => sign.test(text))).length >= texts.length * SHARE;
 }
+
+/** Whether what is said with a name tells that it is an animal's, though nobody calls it "my dog": "The vet says Pluto is too fat" */
+export function isAnimal(name: string, texts: readonly string[]): boolean {
+  const sign = new RegExp(
+    `(?<!\\p{L})(?:vets? (?:(?!and )\\p{L}+ ){0,3}?${name}|${name}(?:['’]?s)? (?:(?:back|front|left|right|long|new) )?(?:bark(?:s|ed|ing)|basket|claws?|collar|fleas?|fur|hoo(?:f|ves)|kennel|leash|litter|paws?|purr(?:s|ed|ing)|tail|vet|wagged|whiskers)|(?:fleas?|tick) (?:from|off|on) ${name})(?!\\p{L})`,
+    'iu',
+  );
+  return texts.some((text) => sign.test(text));
+}

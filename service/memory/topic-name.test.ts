@@ -7,6 +7,8 @@ it.each([
   ['budget', 'the budget', ['What about the budget?', 'Our budget is small.', 'The budget ends in May.']],
   ['website', 'the website', ['They need a website.', 'My website is old.', 'Who paints websites?']],
   ['marketing', 'marketing', ['Anna does marketing.', 'We need marketing for the fair.', 'Marketing is expensive.']],
+  ['salary', 'salary', ['They want two months’ salary.', 'One month’s salary is enough.', 'Who pays her salary?']],
+  ['moss', 'moss', ['He sells bark, moss and straw.', 'Is there bark, moss or clay?', 'Bring moss.']],
 ])('names what is meant by “%s”: %s', (word, name, passages) => {
   expect(thingNamedBy(word, passages)).toBe(name);
 });

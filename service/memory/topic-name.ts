@@ -11,6 +11,9 @@ const KNOWN = /^(?:an?|the|this|that|our|my|your|their)$/i;
 const WHERE =
   /^(?:across|along|alongside|around|behind|below|beneath|beside|between|beyond|during|inside|near|onto|opposite|outside|past|through|throughout|towards?|under|underneath|until|upon|within|without)$/i;
 
+/** Neither does how long it is had: "two months' rent" */
+const TIMES = /^(?:minutes|hours|days|nights|weeks|months|quarters|years)$/i;
+
 /** Most of them have it, and not by chance. */
 const isUsual = (times: number, all: number) => times > 1 && times * 2 > all;
 
@@ -23,12 +26,15 @@ interface Thing {
 /** The thing that a word names: where it mostly stands beside the same other one, both do, as in "printing company" or "Banks cello". */
 function thingOf(word: string, passages: readonly string[]): Thing {
   const found = passages.flatMap((passage) => {
-    const words = passage.match(/[\p{L}\p{N}'’-]+/gu) ?? [];
+    // What a comma parts isn't one thing.
+    const words = passage.match(/[\p{L}\p{N}'’-]+|[,;:.!?()]/gu) ?? [];
     const at = words.findIndex((each) => each.toLowerCase() === word.toLowerCase());
     return at < 0 ? [] : [{ words, at }];
   });
   const beside = (step: number) => {
-    const telling = found.flatMap(({ words, at }) => tellingWords(words[at + step] ?? '').filter((each) => !WHERE.test(each)));
+    const telling = found.flatMap(({ words, at }) =>
+      tellingWords(words[at + step] ?? '').filter((each) => !WHERE.test(each) && !TIMES.test(each)),
+    );
     const [most] = [...count(telling.map(beginningOf))].toSorted(([, one], [, other]) => other - one);
     if (!most || !isUsual(most[1], found.length)) return undefined;
     // Who writes it small once knows that it is no name, or is in a hurry.

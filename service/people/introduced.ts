@@ -125,7 +125,8 @@ export function originToldIn(names: readonly string[], sentences: readonly strin
 /** What somebody wants or went through, which is worth knowing when they come up again */
 const NEWS = new RegExp(
   `^(?:['’]s| is| has| had|['’]ll| will)?(?: (?:just|also|finally|really))* (?:${[
-    '(?:wants?|wanted|needs?|would like|hopes?|plans?|planning|hoping) (?:to|an?|the|my|our) \\p{L}',
+    // "Ida wants the soup" is over with the meal.
+    '(?:wants?|wanted|needs?|would like|hopes?|plans?|planning|hoping) (?:to|an?|my|our) \\p{L}',
     '(?:getting|got) (?:married|engaged|divorced|promoted|into|an? \\p{L}+)',
     '(?:passed|failed|broke|broken|won|sold|bought|gave up|given up|quit|moved|moving|started|starting|retired|retiring|turns|turning|expecting) \\p{L}',
     // Whoever loses a shoe has found it by now.
@@ -136,9 +137,11 @@ const NEWS = new RegExp(
 );
 const OF_THEMSELVES = /(?<!\p{L})(?:s?he|his|hers?|him)(?!\p{L})/giu;
 const PASSING = /(?<!\p{L})(?:now|again|still|me|you)(?!\p{L})/iu;
-/** "Leyla needs the Wednesdays" says nothing without the rest of it. */
-const ON_DAYS = new RegExp(`(?:wants?|needs?) (?:the|my|our|an?) ${WEEKDAY}`, 'iu');
+/** "Leyla needs a Wednesday" says nothing without the rest of it. */
+const ON_DAYS = new RegExp(`(?:wants?|needs?) (?:my|our|an?) ${WEEKDAY}`, 'iu');
 const FEWEST_WORDS = 4;
+/** "Ida is moving in March, or maybe in May" */
+const UNSETTLED = /(?<!\p{L})(?:maybe|might|perhaps|possibly|probably|(?:not|n['’]t) (?:decided|sure))(?!\p{L})/iu;
 
 /** What the user tells of somebody that is still understood later: "Felix wants to borrow the caravan in June" */
 export function newsToldIn(names: readonly string[], sentences: readonly string[]): string | undefined {
@@ -151,6 +154,7 @@ export function newsToldIn(names: readonly string[], sentences: readonly string[
       name !== undefined &&
       isTold(clause) &&
       !isQuestion(sentence) &&
+      !UNSETTLED.test(sentence) &&
       NEWS.test(said) &&
       !ON_DAYS.test(said) &&
       about.split(' ').length >= FEWEST_WORDS;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isOnlySaid, isOver, isTakenBack, isTakenOn, keptBy } from './kept-promises.ts';
+import { isDeclined, isOnlySaid, isOver, isTakenBack, isTakenOn, keptBy } from './kept-promises.ts';
 
 it.each([
   ['I’ll call the ferry office today.', 'The ferry office has been called, all booked', true],
@@ -55,6 +55,11 @@ it.each([
   ['Otherwise I’ll ask Bernd.', true],
   ['I can take the bus.', true],
   ['I can take the soup to your mother.', false],
+  ['On Friday I’m judging the cake contest.', true],
+  ['I’m baking the rolls for Friday.', false],
+  ['I’m judging on Friday, I’ll bring the cups.', false],
+  ['I’m putting down: two tents, one stove.', true],
+  ['I’ll take the ferry.', true],
 ])('knows whether “%s” is only said', (promise, isSaid) => {
   expect(isOnlySaid(promise)).toBe(isSaid);
 });
@@ -76,6 +81,15 @@ it.each([
   ['I’ll fetch your mother.', ['She’s easy.', 'And the dog likes her.', 'No, forget that, he likes nobody.'], false],
 ])('knows whether “%s” is taken back at once by %j', (promise, next, isBack) => {
   expect(isTakenBack(promise, next)).toBe(isBack);
+});
+
+it.each([
+  ['No, no, we have plenty.', true],
+  ['You won’t, you’re the guest!', true],
+  ['Don’t worry, there’s no hurry.', false],
+  ['No problem.', false],
+])('knows whether “%s” declines what somebody offers', (next, isUnwanted) => {
+  expect(isDeclined(next)).toBe(isUnwanted);
 });
 
 it('forgets what was for a day that is over', () => {

@@ -20,7 +20,10 @@ const NOT_YET =
 const SHARE = 2 / 3;
 const FEWEST_SHARED = 2;
 
-const RELATIVE_DAY = new RegExp(`(?<!\\p{L})(?:(?<today>today|tonight|this (?:morning|afternoon|evening))|${TOMORROW})(?!\\p{L})`, 'iu');
+const RELATIVE_DAY = new RegExp(
+  `(?<!\\p{L})(?:(?<today>today|tonight|this (?:morning|afternoon|evening)|after this(?=[\\s.,!]*$|,)|right (?:away|now)|in a (?:bit|minute|moment|second))|${TOMORROW})(?!\\p{L})`,
+  'iu',
+);
 
 /** What people do for each other. Who says that they'll carry, marry or eat somebody jokes. */
 const FOR_SOMEBODY =
@@ -51,13 +54,19 @@ const EXCUSE =
 const OWN_NEWS =
   /(?<!\p{L})(?:[Ii]['’]?m|[Ii] am|[Ww]e['’]re|[Ww]e are|(?:[Ii]|[Ww]e)(?:['’]ll| will) be) (?:(?:also|now|just) )?(?:moving (?:to|in|into|out|house|away|back)|flying|travelling|traveling|emigrating|retiring|expecting|turning|sailing|(?:driving|cycling|heading|going|off|away) (?:to (?:\p{Lu}|the (?:sea|coast|mountains|seaside))|on (?:holiday|vacation|leave)|away|abroad|home)|in \p{Lu}|on (?:holiday|vacation|leave)|giving (?:my |in my )?notice|quitting (?:my|the)|getting (?:married|engaged|divorced)|having (?:an? (?:baby|operation)|surgery))(?!.*(?<!\p{L})(?:you|your)(?!\p{L}))/u;
 
+/** "Tomorrow I'm reading at the school": what somebody does anyway, unless others get something of it */
+const OWN_DOING =
+  /^(?!.*(?<!\p{L})(?:you|your|i['’]ll|i will|i can)(?!\p{L})).*(?<!\p{L})i['’]?m (?:(?:also|already|just) )?(?!going to|(?:bak|book|bring|buy|cook|do|fetch|gett|giv|hand|lend|mak|order|pay|pick|prepar|send)ing(?!\p{L}))\p{L}{2,}ing(?!\p{L})/iu;
+/** "I'm writing down: six chairs": it is done as it is said. */
+const NOTED_DOWN = /(?<!\p{L})(?:jot|mark|not|pencil|put|writ)(?:e|t?ing)? (?:(?:her|him|it|that|them|this|us|you) )?down(?!\p{L})/iu;
+
 /** "I'll have to ring the council", "I can't drive the van": what somebody must do or can't, they have promised nobody. */
 const BOUND =
   /(?<!\p{L})i(?:['’](?:d|ll|m|ve)| will| would| am| still)? (?:have|having|got|need|(?:have )?got) to(?!\p{L})|(?<!\p{L})i (?:can['’]?t|cannot)(?!\p{L})/giu;
 const OFFERS = /(?<!\p{L})(?:i['’]ll|i will|i can(?!['’]?t|not)|i['’]m \p{L}+ing|i['’]d better|you['’]ll (?:get|have))(?!\p{L})/iu;
 /** "I can take the train" is open until somebody wants it, and "otherwise I'll ask Ben" may never come. */
 const OPEN =
-  /^(?:(?:and|but|or|so|then|well),? )*(?:otherwise|or else)(?!\p{L})|(?<!\p{L})i can (?:always|just|also)? ?(?:take the (?:bus|car|ferry|train|tram|tube)|drive|sleep|stay|wait|walk)(?!\p{L})(?!.*(?<!\p{L})(?:you|your|him|her|them|it)(?!\p{L}))/iu;
+  /^(?:(?:and|but|or|so|then|well),? )*(?:otherwise|or else)(?!\p{L})|(?<!\p{L})i(?:['’]ll| will) (?:just )?(?:get|take) the (?:bus|ferry|plane|train|tram|tube)(?!\p{L})(?!.*(?<!\p{L})(?:you|your|him|her|them|it)(?!\p{L}))|(?<!\p{L})i can (?:always|just|also)? ?(?:take the (?:bus|car|ferry|train|tram|tube)|drive|sleep|stay|wait|walk)(?!\p{L})(?!.*(?<!\p{L})(?:you|your|him|her|them|it)(?!\p{L}))/iu;
 function isBound(promise: string): boolean {
   const rest = promise.replace(BOUND, '');
   return rest !== promise && !OFFERS.test(rest);
@@ -65,7 +74,7 @@ function isBound(promise: string): boolean {
 
 /** Whether nobody counts on it: it is said in jest, as an excuse, to be kind, or only tells how somebody lives. */
 export const isOnlySaid = (promise: string): boolean =>
-  [IN_JEST, KIND_WORDS, EXCUSE, OWN_NEWS, OPEN].some((pattern) => pattern.test(promise)) || isBound(promise);
+  [IN_JEST, KIND_WORDS, EXCUSE, OWN_NEWS, OWN_DOING, NOTED_DOWN, OPEN].some((pattern) => pattern.test(promise)) || isBound(promise);
 
 const RETRACTS =
   /^(?:(?:oh|ah|uh|um|er|hm+|ok(?:ay)?|well|shit|damn)[\s,.!…]+)*(?:no|wait|stop|hang on|hold on|sorry|actually|(?:scrap|scratch|forget) (?:it|that))(?=[\s,.!…]|$)/iu;
@@ -85,6 +94,12 @@ export function isTakenBack(promise: string, next: readonly string[]): boolean {
   const isOtherDay = next.slice(at, at + 2).some((sentence) => days.some((day) => sentence.toLowerCase().includes(day)));
   return isOtherDay || REFUSES.test(next.slice(at, at + REASONED).join(' '));
 }
+
+const DECLINES =
+  /^(?:(?:ah|but|god|oh|well),? )*(?:no(?:pe)?(?=[,.!]|$)(?!,? (?:problem|worries))|(?:please )?don['’]t(?! (?:forget|worry|you)(?!\p{L}))|no need|wait with (?:it|that)|you(?: will not| won['’]t| can['’]?t| cannot| need(?:n['’]t| not)| don['’]t (?:have|need) to|['’]ll \p{L}+ nothing))(?!\p{L})/iu;
+
+/** Whether somebody else won't have it, by what they say right behind it: "I'll bring flowers." "You'll bring nothing." */
+export const isDeclined = (next: string): boolean => DECLINES.test(next) && !isAsking(next);
 
 const TAKES_ON =
   /(?<!\p{L})(?:(?:is|are) (?:on me|mine|my job)|leave (?:it|that|them|the \p{L}+) (?:to|with) me|i (?:can|could|will)(?! (?:not|only|never)(?!\p{L}))|i['’]ll)(?!\p{L})/iu;

@@ -239,6 +239,12 @@ it('knows by the whole name whom the user has only called by the first one, once
   const marlene = name(await meet('Call', 1, 'hi'), 'Marlene Voss');
   expect(listed()).toEqual(['Marlene Voss']);
   expect(linesOf(read(marlene)).toSorted()).toEqual(['about: Birthday: May 28', 'about: “Marlene is allergic to cats”', 'meetings: Call']);
+
+  context.chats.messages.add(chat, { role: 'user', text: 'My husband Zoltan is allergic to cats' }, true);
+  expect(listed().toSorted()).toEqual(['Marlene Voss', 'Zoltan']);
+  const zoltan = name(await meet('Lunch', 1, 'hi'), 'Zoltan Varga');
+  expect(listed().toSorted()).toEqual(['Marlene Voss', 'Zoltan Varga']);
+  expect(linesOf(read(zoltan))).toContain('about: Your husband');
 });
 
 it('gives family a document as soon as the user names them, with who they are and what was said outright of them', async () => {
@@ -271,7 +277,15 @@ it('gives whomever the user names again a document, once something is told of th
   const tell = (text: string) => context.chats.messages.add(chat, { role: 'user', text }, true);
   for (const text of ['Mia passed her exam. She’s studying medicine in Ghent.', 'Ben’s mum Greta is coming', 'Greta has the keys'])
     tell(text);
-  for (const text of ['Paula is late', 'Paula is late again']) tell(text);
+  for (const text of [
+    'Paula is late',
+    'Paula is late again',
+    'Paula wants the soup',
+    'Rufus loves the beach',
+    'The vet says Rufus is too fat',
+  ])
+    tell(text);
+  for (const text of ['Olaf is moving to Ghent, or maybe to Bruges', 'Olaf wants a divorce, not a word to his mum']) tell(text);
   expect(listed()).toEqual(['Greta']);
   tell('Mia comes home on the 12th');
   expect(listed().toSorted()).toEqual(['Greta', 'Mia']);

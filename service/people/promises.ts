@@ -1,17 +1,16 @@
 import { createLogger } from '../../common/logger.ts';
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { ServiceContext } from '../context.ts';
-import { ANY_WEEKDAY, MONTH, NUMBER, TOMORROW } from '../language/date-words.ts';
 import { wordsIn } from '../language/language.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
 import { written, writtenAll } from '../language/talk/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { splitPasted } from '../memory/own-words.ts';
-import { pointsAtUnnamed } from '../memory/understood-later.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate, now } from '../store.ts';
-import { isOnlySaid, isOver, isTakenBack, isTakenOn, keptBy, wordsOfPromise } from './kept-promises.ts';
+import { isClearPromise, ON_A_DAY } from './clear-promises.ts';
+import { isDeclined, isOnlySaid, isOver, isTakenBack, isTakenOn, keptBy, wordsOfPromise } from './kept-promises.ts';
 import type { KnownPerson } from './people.ts';
 import { othersIn } from './speakers.ts';
 
@@ -42,23 +41,6 @@ const MIGRATIONS = [
   CREATE INDEX kept_promise_by_message ON kept_promise (message)`,
 ];
 
-/** Who thinks aloud promises nothing: "One day I'll sell the boat", "I could ask Ben". */
-const UNSURE = /\b(?:one day|some ?day|maybe|perhaps|probably|might|(?:i|we) could)\b/i;
-
-/** "Count me in for six": nobody remembers of what. */
-const OF_SOMETHING = new RegExp(
-  `(?<!\\p{L})(?:(?:count|put|sign|pencil|mark) me (?:in|down|up)(?: for)?|(?:take|have|bring|buy|get|need|do|make)(?: you| us| another)?) ?(?:(?:a )?(?:${NUMBER}|\\d+|dozen|few|couple|lot|some|one|both|all)(?: of (?:them|those|these))?)?(?: more| then| too| please| as well)*[\\s.!]*$`,
-  'iu',
-);
-
-/** "I could" answers something that nobody remembers. */
-const FEWEST_WORDS = 4;
-/** Who names a day means it. */
-const ON_A_DAY = new RegExp(
-  `(?<!\\p{L})(?:${ANY_WEEKDAY}|${TOMORROW}|today|tonight|(?:this|next) (?:week|weekend|month)|(?:the )?\\d{1,2}(?:st|nd|rd|th)|${MONTH} \\d{1,2})(?!\\p{L})`,
-  'iu',
-);
-
 /** So many sentences on, people talk about something else. */
 const NEAR = 10;
 
@@ -71,8 +53,7 @@ const LAST_SESSIONS = 30;
 /** So many of the last ones may be kept by what the user says next. */
 const MOST_WAITING = 200;
 
-const isPromise = ({ text }: Pick<SpokenPromise, 'text'>): boolean =>
-  text.split(/\s+/).length >= FEWEST_WORDS && !UNSURE.test(text) && !OF_SOMETHING.test(text) && !pointsAtUnnamed(text) && !isOnlySaid(text);
+const isPromise = ({ text }: Pick<SpokenPromise, 'text'>): boolean => isClearPromise(text) && !isOnlySaid(text);
 
 export interface SpokenPromise {
   readonly id: number;
@@ -235,7 +216,8 @@ export class SpokenPromises {
       const text = isDated ? `${written(sentence)} ${written(next)}` : written(sentence);
       if (!isDated && !said.has(sentence)) return [];
       const after = sentences.slice(at + 1, at + NEAR).filter(({ speaker }) => speaker === sentence.speaker);
-      return isTakenBack(text, after.map(written)) ? [] : [{ ...sentence, text }];
+      const isUnwanted = next !== undefined && next.speaker !== sentence.speaker && isDeclined(written(next));
+      return isUnwanted || isTakenBack(text, after.map(written)) ? [] : [{ ...sentence, text }];
     });
     if (!isUnread()) return;
     const add = store.prepare(

@@ -12,7 +12,7 @@ import { isKin, isPet, isRelation, type Relative, relationIn, relativeIn, saidOf
 import { insteadByNow, saidSince } from '../memory/outdated.ts';
 import { isInOwnWords, ownPartOf } from '../memory/own-words.ts';
 import { inSmallLetters, standingIn } from '../memory/personal-facts.ts';
-import { isSomebody } from '../memory/somebody.ts';
+import { isAnimal, isSomebody } from '../memory/somebody.ts';
 import { correctionsOf } from '../memory/taken-back.ts';
 import { birthdayToldIn } from './birthdays.ts';
 import { isFirstName } from './first-names.ts';
@@ -65,15 +65,18 @@ export function isTalkedAbout(person: KnownPerson, sources: Sources): boolean {
 }
 
 /** A relative who goes by a first name may be somebody else than a guest with a surname, unless that is the user's. */
-function isRelative(person: Named, { relation, name }: Relative, sources: Sources): boolean {
-  const names = namesFor(person, sources).map(fold);
-  if (!names.includes(fold(name))) return false;
+function canBe(person: Pick<Named, 'account' | 'name'>, { relation, name }: Relative, sources: Sources): boolean {
   const surname = (full: string) => fold(full).split(/\s+/).slice(1).at(-1);
-  const isCalledSo = [person.name, ...sources.people.aliases(person)].map(fold).includes(fold(name));
   const own = surname(sources.people.nameOfUser(person.account));
   const isSameFamily = own !== undefined && surname(person.name) === own;
   // Hardly anybody knows two who are called Zoltan.
-  return isCalledSo || !isKin(relation) || isSameFamily || !isFirstName(name);
+  return !isKin(relation) || isSameFamily || !isFirstName(name);
+}
+
+function isRelative(person: Named, relative: Relative, sources: Sources): boolean {
+  const isNamed = (name: string) => fold(name) === fold(relative.name);
+  const isCalledSo = [person.name, ...sources.people.aliases(person)].some(isNamed);
+  return isCalledSo || (namesFor(person, sources).some(isNamed) && canBe(person, relative, sources));
 }
 
 /** What somebody is to the user, as "About you" or a note has it: "sister" */
@@ -139,13 +142,18 @@ function isNamedOften(account: number, name: string, { chats, transcripts }: Sou
   return notes.length + sessions.size >= FEWEST_TIMES;
 }
 
-/** Whether somebody else goes by a first name, whom a calendar or a call knows by their whole one. */
-function isAnother(account: number, name: string, { people }: Sources): boolean {
-  const known = people.called(account, [name]);
-  if (known?.is_self === 1) return true;
-  const isOther = (person: Pick<Person, 'name'>) => fold(person.name) !== fold(name);
-  const longer = people.names(account).filter((each) => fold(each).startsWith(`${fold(name)} `));
-  return (known !== undefined && isOther(known)) || longer.some((each) => people.namesakes(account, each).some(isOther));
+/** Those whom a calendar or a call knows by their whole name, of which this is the first. */
+const knownInFull = (account: number, name: string, { people }: Sources): Person[] =>
+  people
+    .names(account)
+    .filter((each) => fold(each).startsWith(`${fold(name)} `))
+    .flatMap((each) => people.namesakes(account, each))
+    .filter((person) => fold(person.name) !== fold(name));
+
+/** Whether somebody else goes by a first name. */
+function isAnother(account: number, name: string, sources: Sources): boolean {
+  const known = sources.people.called(account, [name]);
+  return known?.is_self === 1 || (known && fold(known.name) !== fold(name)) || knownInFull(account, name, sources).length > 0;
 }
 
 const CALLS_FAMILY = /(?<!\p{L})(?:my|our) \p{L}/iu;
@@ -160,14 +168,18 @@ function isToldOften(account: number, name: string, notes: readonly Note[], sour
   const texts = own.filter((text) => named.test(text));
   if (texts.length < FEWEST_TIMES || !(isSurelyName || isSomebody(name, texts)) || isAnother(account, name, sources)) return false;
   const isOfPet = relativesOf(account, sources).some((relative) => isPet(relative.relation) && relative.name === name);
-  return !isOfPet && toldOf({ account, id: 0, name }, sources, notes).some(({ ref }) => !ref.startsWith(NEWS));
+  return !isOfPet && !isAnimal(name, texts) && toldOf({ account, id: 0, name }, sources, notes).some(({ ref }) => !ref.startsWith(NEWS));
 }
 
 /** Whether a relative is somebody whom a calendar or a call knows by their whole name, or the user. */
 function isKnownInFull(account: number, relative: Relative, sources: Sources): boolean {
   const known = sources.people.called(account, [relative.name]);
-  if (!known || fold(known.name) === fold(relative.name)) return false;
-  return known.is_self === 1 || isRelative({ ...known, account }, relative, sources);
+  if (known?.is_self === 1) return true;
+  const isOther = known !== undefined && fold(known.name) !== fold(relative.name);
+  return (
+    (isOther && isRelative({ ...known, account }, relative, sources)) ||
+    knownInFull(account, relative.name, sources).some(({ name }) => canBe({ account, name }, relative, sources))
+  );
 }
 
 /** Family matters from the first word on. */
@@ -221,6 +233,10 @@ function saidNext(names: readonly string[], before = '', sentence: string): stri
   return isOfThem ? saidOf(['he', 'she'], sentence.replace(/^(s?he)['’]s /iu, '$1 is ')) : undefined;
 }
 
+/** What somebody has told the user alone is nothing to open a page with. */
+const IN_CONFIDENCE =
+  /(?<!\p{L})(?:between us|confidential(?:ly)?|in confidence|secret(?:ly)?|not a word|(?:don['’]t|do not|never) tell|(?:nobody|no one) (?:else )?(?:is to know|knows|may know|must know))(?!\p{L})/iu;
+
 /** What the user has said outright of somebody in chats, word for word, or whose relative they are. */
 function quotesOf(
   person: Named,
@@ -244,7 +260,7 @@ function quotesOf(
     const relation = relationSaidIn(person, names, text, sources);
     const birthday = birthdayToldIn(names, sentences, createdAt);
     const quote = said[0] ?? jobToldIn(names, sentences) ?? originToldIn(names, standing);
-    const news = quote ? undefined : newsToldIn(names, sentences);
+    const news = quote || IN_CONFIDENCE.test(text) ? undefined : newsToldIn(names, sentences);
     const of = { date: createdAt, message: messageId };
     return [
       ...(quote ? [{ ...of, ref: `said/${messageId}`, text: quote }] : []),

@@ -55,6 +55,7 @@ it.each([
   'i take my coffee black',
   'My favourite food is ramen',
   'I’m married to Tom, he works at the harbour',
+  'Great news: we’re engaged!',
 ])('learns what lasts in a life: “%s”', (sentence) => {
   expect(factsIn(sentence)).toHaveLength(1);
 });
@@ -93,6 +94,7 @@ it.each([
   'I’ve lived through worse.',
   'I’ve worked on this slide since noon.',
   'Maybe I’m allergic to Mondays.',
+  'I’m allergic to Ben’s jokes',
   'I can’t drive today, the car’s at the garage.',
   'I only work mornings this week.',
   'I look after Ben’s cat until Sunday.',
@@ -127,6 +129,20 @@ it.each([
   'I take my coffee to the garden',
   'I’m married to the sea',
   'My favourite part is the end',
+  'I’ve got 4 pears and some flour',
+  'I reckon the ferry',
+  'I want Lisbon',
+  'I can’t eat another dumpling',
+  'I’m a teacher for three more weeks',
 ])('learns nothing of “%s”', (sentence) => {
   expect(factsIn(sentence)).toEqual([]);
+});
+
+it('leaves out of a job for whom anybody does it', () => {
+  expect(factsIn('Looks like the kidneys, but I’m a dentist for humans')).toMatchObject([{ text: 'I’m a dentist' }]);
+  expect(factsIn('I’m a dentist for the navy')).toMatchObject([{ text: 'I’m a dentist for the navy' }]);
+});
+
+it('keeps a name as it is, without what it isn’t', () => {
+  expect(factsIn('And my daughter is called ROSA, not Rose!')).toMatchObject([{ text: 'My daughter is called Rosa' }]);
 });

@@ -12,7 +12,7 @@ import weights from './weights.json' with { type: 'json' };
 export const ONESELF_KINDS = ['nothing', 'basics', 'work', 'people', 'preferences'] as const;
 export type OneselfKind = (typeof ONESELF_KINDS)[number];
 
-export const EATEN = `${FOOD}|alcohol|beef|beer|bread|caffeine|coffee|dairy|eggs?|gluten|milk|nuts?|pasta|pork|shellfish|sugar|wine`;
+export const EATEN = `${FOOD}|alcohol|apples?|bacon|bananas?|beans|beef|beer|berries|bread|butter|caffeine|carrots?|cauliflower|chicken|chocolate|coffee|courgettes?|cream|dairy|eggs?|flour|gluten|ham|honey|lamb|leeks?|lemons?|lentils|milk|noodles|nuts?|oranges?|pasta|pears?|peas|plums|pork|potatoes|pumpkin|rice|salmon|sausages?|shellfish|strawberries|sugar|wine|yogh?urt`;
 
 /** How somebody is just now, as far as one word says it: "I'm fine", "I'm in denial" */
 const MOOD = `agony alive amazed angry annoyed awake bits bored broke busy confused convinced cross curious delighted denial despair desperate disappointed dizzy done

@@ -2,7 +2,7 @@ import { NUMBER, WEEKDAY } from '../../language/date-words.ts';
 import { isQuestion } from '../../language/language.ts';
 import { fold } from '../../language/stem.ts';
 import { capitalized } from '../../language/wording.ts';
-import { readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
+import { jobAlone, readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
 import { isForNow, isStatement, withoutSince } from '../remembered.ts';
 import { stemsIn } from '../taken-back.ts';
 import type { ToldClause } from './clauses-told.ts';
@@ -43,7 +43,7 @@ const OPEN =
 const JUST_NOW = new RegExp(
   `(?<!\\p{L})(?:${[
     "(?:i['’]m|i am|we['’]re|we are) \\p{L}+ing$",
-    'for (?:\\p{L}+|\\d+) (?:minutes?|hours?)|till?|until|so far|for now',
+    'for (?:\\p{L}+|\\d+) (?:minutes?|hours?)|for (?:\\S+ )?more (?:days?|weeks?|months?)|another|till?|until|so far|for now',
     `since (?:${NUMBER}|\\d{1,2}|${WEEKDAY}|breakfast|last|lunch|noon|this|yesterday)`,
     "(?:can['’]?t|cannot|can (?:barely|hardly)) (?:believe|come|decide|find|log in|make it|open|sleep(?=$|,)|stop|talk(?! to)|think|wait)",
     'have no (?:battery|clue|idea|internet|patience|reception|signal|time|words)',
@@ -59,6 +59,14 @@ const HALF_STORY =
 /** What came of it, nobody could tell later: "We're moving to Leeds", "I want to learn Greek" */
 const PLANNED =
   /(?:['’](?:m|re|s)| am| are| is) (?:coming|considering|flying|getting (?:engaged|married)|going to|hoping|leaving|moving|planning|dropping|giving up|quitting|saving|starting|stopping|thinking|trying|visiting)(?!\p{L})|(?<!\p{L})(?:hope|plan|want|wish|would like|would love)(?:s? to| \p{L}+ to)(?! be (?:addressed|called))(?!\p{L})|['’]d (?:like|love)(?!\p{L})|['’]d (?:rather|sooner)(?!\p{L})(?!.* than (?!\p{L}+$))/iu;
+/** What somebody makes of something, or would like of it, is about that: "I think the red one", "I want Porto" */
+const OPINION =
+  /^(?:i|we)(?: (?:also|just|now|really|still))* (?:believe|doubt|expect|guess|hope|imagine|mean|reali[sz]e|reckon|suppose|think|want|wish|wonder)(?!\p{L})(?!.*(?<!\p{L})(?:always|at most|ever|every|never|to be (?:addressed|called))(?!\p{L}))/iu;
+/** "I've got 6 apples and some flour": by the weekend, that is eaten. */
+const IN_STOCK = new RegExp(
+  `^(?:i|we)(?:['’]ve| have| got| only| still)+ (?:(?:${NUMBER}|\\d+|an?|half|some|(?:\\p{L}+ )?\\p{L}+ of) )*(?:${EATEN})(?!\\p{L}| (?:allergy|intolerance))(?!.*(?<!\\p{L})(?:always|every|for|with)(?!\\p{L}))`,
+  'iu',
+);
 /** "If I win, I play chess every day" */
 const CONDITION = /^(?:(?:and|but|so|or|then) )?(?:if|imagine|pretend|say|suppose|supposing|unless|what if|when i was)(?!\p{L})/iu;
 /** "My day off is Wednesday" */
@@ -72,6 +80,8 @@ const isWhole = (text: string): boolean =>
   !OPEN.test(text) &&
   !JUST_NOW.test(text) &&
   !PLANNED.test(text) &&
+  !OPINION.test(text) &&
+  !IN_STOCK.test(text) &&
   !ONLY_WANTED.test(text) &&
   !/["“”„]/.test(text) &&
   !isQuestion(text) &&
@@ -111,6 +121,6 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
     const { likely, section } = readOneself(clause);
     const fact = readFact(text);
     const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : isPast(text) ? SURE_OF_PAST : SURE);
-    return isSure ? { text: capitalized(withoutSince(text)), section: fact?.section ?? section } : [];
+    return isSure ? { text: capitalized(jobAlone(withoutSince(text))), section: fact?.section ?? section } : [];
   });
 }
