@@ -25,6 +25,7 @@ export class Lifecycle {
   readonly #options: LifecycleOptions;
   readonly #atQuit: Handler[] = [];
   readonly #flushes: Handler[] = [];
+  readonly #atClosedWindows: Handler[] = [];
   readonly #atEnd: Handler[] = [];
   readonly #question = new SingleFlight<boolean>();
   #quitting: Promise<void> | undefined;
@@ -46,6 +47,11 @@ export class Lifecycle {
   /** Holds the quit back until the handler has settled. All of these run side by side, after those of `onQuit`. */
   onFlush(handler: Handler): void {
     this.#flushes.push(handler);
+  }
+
+  /** Holds the end back until the handler has settled. It runs when all windows have closed, so no page has anything to add. */
+  onWindowsClosed(handler: Handler): void {
+    this.#atClosedWindows.push(handler);
   }
 
   /** Runs when all windows have closed, just before the process ends. */
@@ -82,6 +88,7 @@ export class Lifecycle {
     await nextTurn();
     await Promise.all(this.#flushes.map(settle));
     await settle(this.#options.closeWindows);
+    await Promise.all(this.#atClosedWindows.map(settle));
     for (const handler of this.#atEnd) void settle(handler);
     this.#options.exit();
   }

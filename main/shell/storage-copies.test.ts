@@ -2,7 +2,9 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { StorageCopies } from './storage-copies.ts';
+import type { RequestRegistry } from '../bridge/requests.ts';
+import { Lifecycle } from './lifecycle.ts';
+import { registerStorageCopies, StorageCopies } from './storage-copies.ts';
 
 let directory: string;
 beforeEach(() => {
@@ -21,6 +23,21 @@ it('is on the disk within a second, with the newest of each entry', async () => 
   await copies.keep(draft(null, 3));
   await copies.flush();
   expect(stored()).not.toContain('New');
+});
+
+it('has what was typed while Zelu quit, until its last window closed', async () => {
+  const copies = new StorageCopies(directory, 'here');
+  const stored = () => new StorageCopies(directory, 'here').all();
+  let atExit: ReturnType<typeof stored> | undefined;
+  const lifecycle = new Lifecycle({
+    mayQuit: async () => true,
+    closeWindows: () => copies.keep(draft('See you at eight', 2)),
+    exit: () => (atExit = stored()),
+  });
+  registerStorageCopies({ handle: () => {} } satisfies RequestRegistry, lifecycle, copies);
+  await copies.keep(draft('See you at', 1));
+  await lifecycle.quit();
+  expect(await atExit).toEqual([draft('See you at eight', 2)]);
 });
 
 it('gives other servers the choice of language alone', async () => {

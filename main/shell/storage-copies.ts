@@ -78,11 +78,16 @@ export class StorageCopies {
   }
 }
 
-export function registerStorageCopies(requests: RequestRegistry, lifecycle: Pick<Lifecycle, 'onFlush'>, copies: StorageCopies): void {
+export function registerStorageCopies(
+  requests: RequestRegistry,
+  lifecycle: Pick<Lifecycle, 'onWindowsClosed'>,
+  copies: StorageCopies,
+): void {
   requests.handle('storageCopies.getAll', () => copies.all());
   requests.handle(
     'storageCopies.keep',
     checked(Copy, new Error('The page sent no copy of its storage'), (copy) => copies.keep(copy)),
   );
-  lifecycle.onFlush(() => copies.flush());
+  // The user may type until then.
+  lifecycle.onWindowsClosed(() => copies.flush());
 }

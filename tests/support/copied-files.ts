@@ -5,6 +5,7 @@ import type { TestDesktop } from './desktop.ts';
 
 interface Owner {
   readonly atoms: Readonly<Record<string, number>>;
+  GetSelectionOwner(selection: number, callback: (failure: unknown, owner: number) => void): void;
   SetSelectionOwner(owner: number, selection: number, time: number): void;
   SendEvent(destination: number, propagate: 0, mask: 0, event: object): void;
 }
@@ -12,6 +13,8 @@ interface Owner {
 interface CopiedFiles {
   /** Copies them once more: a page that was busy with its own copy may still take that for the newest. */
   copyAgain(): void;
+  /** Whether the screen has them for the newest copy. */
+  areNewest(): Promise<boolean>;
   end(): void;
 }
 
@@ -50,8 +53,9 @@ export async function copyFiles({ display }: TestDesktop, paths: readonly string
     });
   });
   const copyAgain = () => client.SetSelectionOwner(window, clipboard, 0);
+  const areNewest = () => new Promise<boolean>((resolve) => client.GetSelectionOwner(clipboard, (_, owner) => resolve(owner === window)));
   copyAgain();
   // Once this is answered, whoever pastes gets the files.
   await atom('CLIPBOARD');
-  return { copyAgain, end: () => client.terminate() };
+  return { copyAgain, areNewest, end: () => client.terminate() };
 }

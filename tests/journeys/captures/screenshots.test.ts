@@ -96,6 +96,6 @@ it.each<[string, (cover: Page) => unknown]>([
 ])('counts %s as cancelled, and takes the next request', async (_, end) => {
   const result = capture();
   await end(await overlay());
-  expect(await result).toEqual({ ok: false, reason: 'cancelled' });
   await until(() => overlays().length === 0, 'the end of the overlay');
+  expect(await result).toEqual({ ok: false, reason: 'cancelled' });
 });

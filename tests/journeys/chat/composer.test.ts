@@ -211,12 +211,18 @@ it('reads a picture out of copied rich text, however large it is', async () => {
 it('takes files that were copied in a file manager, and says once that a folder is none', async () => {
   const folder = join(journey.home.userData, 'A folder');
   mkdirSync(folder);
-  const { copyAgain, end } = await copyFiles(journey.desktop, [createFile('Plan.txt', 10), folder, createFile('Ä photo.jpg', 10)]);
+  const { copyAgain, areNewest, end } = await copyFiles(journey.desktop, [
+    createFile('Plan.txt', 10),
+    folder,
+    createFile('Ä photo.jpg', 10),
+  ]);
   journey.endsWith(end);
   const hasHeard = async () => {
-    if (!(await offeredTypes()).includes('text/html')) return true;
+    const types = await offeredTypes();
+    if (!types.includes('text/html')) return true;
+    const owner = (await areNewest()) ? 'the files' : 'another copy';
     copyAgain();
-    return false;
+    throw new Error(`The page would paste ${types}, though the screen has ${owner} for the newest`);
   };
   await until(hasHeard, 'the page to hear that its own copy is no longer the newest');
   await field().press('Control+v');

@@ -29,7 +29,16 @@ beforeEach(async () => {
   await until(() => window.isVisible && window.isFocused, 'the window');
 });
 
-const happens = (event: keyof WindowEvents) => new Promise<void>((resolve) => window.once(event, () => resolve()));
+/** Its failure tells how the window stands. */
+async function happens(event: keyof WindowEvents): Promise<void> {
+  let hasHappened = false;
+  window.once(event, () => (hasHappened = true));
+  await until(() => {
+    const { isVisible, isFocused, isMinimized, isMaximized, isFullScreen, bounds } = window;
+    if (!hasHappened) throw new Error(JSON.stringify({ isVisible, isFocused, isMinimized, isMaximized, isFullScreen, bounds }));
+    return true;
+  }, `“${event}”`);
+}
 const xdotool = (...words: (string | number)[]) =>
   execFileSync('xdotool', words.map(String), { env: { ...process.env, ...journey.desktop.env } });
 

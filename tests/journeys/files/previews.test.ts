@@ -49,6 +49,16 @@ const goBack = () => page.getByRole('button', { name: 'Back' }).click();
 /** The page in the frame of a file. */
 const framed = () => page.locator('iframe').contentFrame();
 
+/** Sooner, Chromium hands a press to the page around the frame. */
+const frameIsDrawn = () =>
+  expect
+    .poll(() =>
+      framed()
+        .locator('body')
+        .evaluate(() => performance.getEntriesByType('paint').length),
+    )
+    .toBeGreaterThan(0);
+
 const DECK = `<!doctype html><title>Harbour</title><h1>First slide</h1><a href="https://example.com/">A web site</a>
 <button onclick="document.querySelector('h1').textContent = 'Second slide'">Next</button>
 <input><script>setInterval(() => document.querySelector('input').focus(), 10); console.log('The deck plays')</script>`;
@@ -82,6 +92,7 @@ it('shows a workbook with a tab for each sheet, and its header while it scrolls'
 it('shows a Word document in its full height, which no link replaces', async () => {
   await open('Outline.docx');
   await expect.poll(async () => (await page.locator('iframe').boundingBox())?.height).toBeGreaterThan(2000);
+  await frameIsDrawn();
   await framed().getByRole('link', { name: 'A web site' }).click();
   await framed().getByRole('heading', { name: 'Role outline' }).waitFor();
   await shoot(page, 'document');
@@ -96,6 +107,7 @@ it('shows a Word document in its full height, which no link replaces', async () 
   await expect.poll(() => page.locator('iframe').getAttribute('src')).not.toBe(address);
   await framed().getByRole('heading', { name: 'Role outline' }).waitFor();
   expect(await top()).toBe(before);
+  await frameIsDrawn();
   await framed().getByRole('link', { name: 'To the beginning' }).click();
   await expect.poll(top).toBeGreaterThan(0);
   await goBack();

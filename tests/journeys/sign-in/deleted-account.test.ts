@@ -7,6 +7,7 @@ import { askForCode, startSignedInClient, storeSession, waitForUser } from '../.
 import { sendMessage } from '../../support/chat-windows.ts';
 import { askHome } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { chooseLanguage } from '../../support/language.ts';
 import { openLink } from '../../support/links.ts';
 import { storeSessionOf } from '../../support/meeting.ts';
 
@@ -130,7 +131,7 @@ beforeAll(async () => {
   await journey.service.control('switch', { answerPace: 1000 });
   await start();
   await page.locator('html[lang=de]').waitFor({ state: 'attached' });
-  await page.evaluate(() => localStorage.setItem('zelu.uiLanguageChoice', 'en'));
+  await chooseLanguage(page, 'en');
   await start();
   await waitForUser(page, WORDS.email);
 });
