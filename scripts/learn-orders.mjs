@@ -4,7 +4,8 @@ import { runnerImport } from 'vite';
 
 /**
  * Learns anew how orders are read, after a change of `tests/support/everyday/` or `tests/support/oneself/`: which messages put something
- * on the list, what it is called and when it is due, and what becomes of to-dos that are there. Its result is committed.
+ * on the list, what it is called and when it is due, what becomes of to-dos that are there, and how sure all that is. Its result is
+ * committed.
  */
 
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -19,4 +20,6 @@ const { readOrders } = await load('tests/support/everyday/new-todos.ts');
 write('new-todos', await learnNewTodos(readOrders()));
 const { learnFromAll } = await load('tests/support/everyday/learn-said.ts');
 write('said-of-todos', await learnFromAll());
+const { learnSure } = await load('tests/support/everyday/learn-sure.ts');
+write('sure-of-orders', await learnSure());
 process.exit();

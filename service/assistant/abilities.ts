@@ -14,7 +14,8 @@ import { tellOpen } from './answers/tell-open.ts';
 import { tellPerson, tellPromises, tellUnheard } from './answers/tell-person.ts';
 import { tellTime } from './answers/tell-time.ts';
 import { whoWasThere } from './answers/who-was-there.ts';
-import { answerRemove, answerWhen, answerWhich } from './orders/answer-which.ts';
+import { answerAgree, answerRemove, answerWhen, answerWhich } from './orders/answer-which.ts';
+import { agreeQuestion, disagreeQuestion } from './orders/ask-first.ts';
 import { changeRoutine, keepTimes } from './orders/ask-routine.ts';
 import { whenQuestion } from './orders/ask-when.ts';
 import type { CardQuestion } from './orders/card-questions.ts';
@@ -26,7 +27,7 @@ import { forgetQuestion } from './orders/forget-notes.ts';
 import { proposeRoutine } from './orders/propose-routine.ts';
 import { refuse, tellHow } from './orders/refuse.ts';
 import { removeThings } from './orders/remove-things.ts';
-import { takeErrands, takeTodos } from './orders/take-todos.ts';
+import { offerTodo, takeErrands, takeTodos } from './orders/take-todos.ts';
 import { turnOnRoutine } from './orders/turn-on-routine.ts';
 import type { Request, Sources } from './searches/searches.ts';
 import type { Wanted } from './wanted.ts';
@@ -62,6 +63,7 @@ const LISTS: readonly Order[] = [listRoutines, listTodos, whoWasThere, listThing
 /** All that can be asked for. The first one that takes a request and can do something with it does it. What none takes is looked for. */
 export const ORDERS: readonly Order[] = [
   editPassages,
+  answerAgree,
   answerWhich,
   answerRemove,
   agreeToDelete,
@@ -74,6 +76,7 @@ export const ORDERS: readonly Order[] = [
   keepTimes,
   collectEverything,
   ...CHANGES,
+  offerTodo,
   ...LISTS,
   refuse,
 ];
@@ -82,4 +85,11 @@ export const ORDERS: readonly Order[] = [
 export const ANSWERS: readonly Order[] = [...TELLS, ...LISTS];
 
 /** All that is asked in cards. */
-export const CARD_QUESTIONS: readonly CardQuestion[] = [whenQuestion, fileQuestion, removeQuestion, forgetQuestion];
+export const CARD_QUESTIONS: readonly CardQuestion[] = [
+  whenQuestion,
+  fileQuestion,
+  removeQuestion,
+  forgetQuestion,
+  agreeQuestion,
+  disagreeQuestion,
+];

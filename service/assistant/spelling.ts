@@ -2,6 +2,7 @@ import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import { wordsOf } from '../language/language.ts';
 import { stemOf } from '../language/stem.ts';
 import { isSlip, knownIn } from '../language/typing.ts';
+import { isFirstName } from '../people/first-names.ts';
 import type { Sources } from './searches/searches.ts';
 
 /** Mends mistyped words by what the user's own data says: "dentits", where a note names the dentist. */
@@ -71,6 +72,11 @@ export async function withSpelling(text: string, account: number, sources: Sourc
   const known = await knownIn(text, sources.reader);
   // "Heute" is no English word, but a known one.
   const isRight = (word: string) =>
-    word.length < SHORTEST || word.length > LONGEST || known.has(word.toLowerCase()) || wordsOf(word).length === 0;
+    word.length < SHORTEST ||
+    word.length > LONGEST ||
+    known.has(word.toLowerCase()) ||
+    // “Mila” is no milk.
+    isFirstName(word) ||
+    wordsOf(word).length === 0;
   return text.replace(WORD, (word) => (isRight(word) ? word : spell(word, account, sources)));
 }

@@ -62,6 +62,10 @@ export interface Wanted {
   readonly isTold?: boolean;
   /** Whatever it sounds like, nothing is to be put on the list. */
   readonly isNothingNew?: boolean;
+  /** What becomes of a to-do may have been misunderstood. */
+  readonly isUnsure?: boolean;
+  /** What the user may want to have on the list, though nothing says so. */
+  readonly perhaps?: readonly Wish[];
   /** What is to be put on the list. */
   readonly wishes?: readonly Wish[];
   /** What is to be changed, finished or removed. */

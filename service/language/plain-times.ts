@@ -46,7 +46,7 @@ const TIMES: readonly Change[] = [
   [new RegExp(`(?<=\\b${DAY}(?: next week)? \\d{1,2})\\.(?=[0-5]\\d(?![\\d.]))|(?<=\\bat \\d{1,2}) (?=[0-5]\\d(?!\\S))`, 'gi'), ':'],
   [/ ?\bo ?clock\b/gi, " o'clock"],
   // "9.15 tomorrow"
-  [new RegExp(`(?<![\\d.])(\\d{1,2})\\.([0-5]\\d)(?= ${DAY}\\b)`, 'gi'), 'at $1:$2'],
+  [new RegExp(`(?:\\bat )?(?<![\\d.])(\\d{1,2})\\.([0-5]\\d)(?= ${DAY}\\b)`, 'gi'), 'at $1:$2'],
   // "In two hours, please, …", "No hurry", "no date"
   [
     /, please(?=,)|(?:^|(?:[,.;!]| [-–]) *)(?:there(?:['’]s| is) )?(?:(?:absolutely|really) )?no (?:date|deadline|(?:rush|hurry|stress)(?: at all)?)(?=[.,;!]|$)| no (?:rush|hurry|stress)$/gi,

@@ -23,6 +23,7 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     tomo: 'tomorrow',
     tonite: 'tonight',
     abt: 'about',
+    til: 'till',
     wanna: 'want to',
     hwo: 'how',
     wich: 'which',

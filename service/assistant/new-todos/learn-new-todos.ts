@@ -15,7 +15,7 @@ const MARKED: readonly (readonly [part: Part, mark: RegExp])[] = [
 const MARK = /[[\]<>{}]/;
 
 /** The plain text, and the part of each of its letters. */
-function readMarks(line: string): { readonly text: string; readonly parts: readonly Part[] } {
+export function readMarks(line: string): { readonly text: string; readonly parts: readonly Part[] } {
   const letters: string[] = [];
   const parts: Part[] = [];
   let part: Part = 'beside';

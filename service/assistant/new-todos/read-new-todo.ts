@@ -2,6 +2,7 @@ import { readMoment, readRepeat } from '../../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { readSequences } from '../../language/sequences.ts';
+import { isFirstName } from '../../people/first-names.ts';
 import { withPartOfDay } from '../orders/part-of-day.ts';
 import { AT_CLOCK, nameTask, POINTING, type Task, type Wish } from '../orders/read-wishes.ts';
 import { PARTS, type Part, stepsOf } from './parts.ts';
@@ -53,7 +54,7 @@ function timeFrom(units: readonly Unit[], parts: readonly Part[]): string {
   return `${distance} ${time.replace(/^(?:on|at|by) /i, '')}${evening}`;
 }
 
-function taskFrom(text: string, units: readonly Unit[], parts: readonly Part[]): Task {
+export function taskFrom(text: string, units: readonly Unit[], parts: readonly Part[]): Task {
   const thing = nameTask(nameFrom(text, units, parts));
   const time = timeFrom(units, parts);
   const repeat = readRepeat(time);
@@ -65,9 +66,9 @@ function taskFrom(text: string, units: readonly Unit[], parts: readonly Part[]):
 const MOST = 30;
 
 /** What an order can mean, the likeliest first. */
-export function readNewTodos(text: string, read: readonly ReadWord[]): ReadTodo[] {
+export function readNewTodos(text: string, read: readonly ReadWord[], weights = learnt as Weights): ReadTodo[] {
   const units = unitsOf(text, read);
-  return readSequences(stepsOf(units), learnt as Weights, PARTS.length, MOST).map(({ parts, likely }) => {
+  return readSequences(stepsOf(units), weights, PARTS.length, MOST).map(({ parts, likely }) => {
     const own = parts.map((part) => PARTS[part] ?? 'beside');
     return { ...taskFrom(text, units, own), likely, start: units[own.indexOf('name')]?.start ?? 0 };
   });
@@ -108,13 +109,19 @@ const isAsLikely = (known: Task, readings: readonly ReadTodo[], best: ReadTodo) 
   !readings.some((each) => momentOf(each) === momentOf(known)) ||
   (!known.time && /^for /i.test(best.time ?? ''));
 
+/** Whether most words are known. Other languages are read by patterns alone, and people have the same names in all of them. */
+export function isEnglish(words: readonly ReadWord[]): boolean {
+  const written = words.filter(({ text }) => /^\p{L}{2,}$/u.test(text) && !isFirstName(text));
+  const unknown = written.filter(({ isKnown }) => !isKnown);
+  return unknown.length < 2 || unknown.length * 2 < written.length;
+}
+
 /** The name and the time of what a text wants done, where there is little doubt, and the patterns' own reading is none of the likely ones. */
-async function likelyTodo(text: string, reader: Reader, known?: Task): Promise<(Task & Pick<Wish, 'told'>) | undefined> {
+async function likelyTodo(text: string, reader: Reader, known?: Task, weights?: Weights): Promise<(Task & Pick<Wish, 'told'>) | undefined> {
   if (text.length > LONGEST) return undefined;
   const [words = []] = await reader.read([text]);
-  // It has learned English.
-  if (words.filter(({ isKnown }) => isKnown).length * 2 < words.length) return undefined;
-  const readings = readNewTodos(text, words);
+  if (!isEnglish(words)) return undefined;
+  const readings = readNewTodos(text, words, weights);
   const [best] = readings;
   if (!best || best.likely < LEAST_LIKELY) return undefined;
   if (known && (isAsLikely(known, readings, best) || isWorse(best.thing, known.thing))) return undefined;
@@ -124,15 +131,15 @@ async function likelyTodo(text: string, reader: Reader, known?: Task): Promise<(
 }
 
 /** The wish that an order holds, with another name or time where these are far likelier. */
-export async function withLikelyParts(wish: Wish, text: string, reader: Reader): Promise<Wish> {
+export async function withLikelyParts(wish: Wish, text: string, reader: Reader, weights?: Weights): Promise<Wish> {
   // “Lisbon. Porto” is one name, whatever it holds.
   const isOpen = POINTING.test(wish.thing) || /[“”]/.test(wish.thing) || (wish.event !== undefined && !wish.time);
-  const likely = isOpen ? undefined : await likelyTodo(text, reader, wish);
+  const likely = isOpen ? undefined : await likelyTodo(text, reader, wish, weights);
   return likely ? { ...wish, ...likely, told: wish.told ?? likely.told } : wish;
 }
 
 /** The wish of a text that is known to hold one, whether it orders it or only tells of it: "I promised Mr Falk the photos by Friday". */
-export async function readNewWish(text: string, reader: Reader): Promise<Wish | undefined> {
-  const todo = await likelyTodo(text, reader);
+export async function readNewWish(text: string, reader: Reader, weights?: Weights): Promise<Wish | undefined> {
+  const todo = await likelyTodo(text, reader, undefined, weights);
   return todo && { ...todo, isReminder: todo.time !== undefined, isPlan: todo.repeat !== undefined };
 }

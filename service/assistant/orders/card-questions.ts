@@ -34,3 +34,20 @@ export function chosen(value: CardForm[string] | undefined): { readonly id: stri
   const [first = ''] = Array.isArray(value) ? value : [value];
   return typeof first === 'string' ? { id: first, text: '' } : { id: first.id, text: first.text ?? '' };
 }
+
+/** A card that asks can lie far back in its chat. */
+const LAST_MESSAGES = 100;
+
+/** Changes cards of a chat where they stand, such as those whose question is answered. */
+export function changeCards(account: number, chatId: number, { chats, conversations }: Sources, change: (card: Card) => Card): void {
+  const chat = chats.find(account, chatId);
+  if (!chat) return;
+  for (const message of chats.messages.recent(chat, LAST_MESSAGES)) {
+    const cardsJson = message.cardsJson.map((json) => {
+      const card: Card = JSON.parse(json);
+      const changed = change(card);
+      return changed === card ? json : JSON.stringify(changed);
+    });
+    if (cardsJson.some((json, at) => json !== message.cardsJson[at])) conversations.change(chat, { ...message, cardsJson });
+  }
+}

@@ -6,15 +6,15 @@ import { DAY_SECONDS, dayOf, describeMoment, fromWall, toWall } from '../../lang
 import { listed } from '../../language/wording.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
 import { isFirstName } from '../../people/first-names.ts';
-import { inWords } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
 import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
+import { askFirst, carryOut, type Deed } from './ask-first.ts';
 import { askWhen } from './ask-when.ts';
 import { isForMachine } from './beyond.ts';
-import type { CardQuestion } from './card-questions.ts';
+import { type CardQuestion, changeCards } from './card-questions.ts';
 import type { Aim } from './read-aim.ts';
 import { takePlan, takeTimed, takeTodos } from './take-todos.ts';
 import { findEach, findTodos, isOldTime } from './which-todo.ts';
@@ -61,6 +61,15 @@ export const finishTodos: Order = {
       await reply.write(`Do you mean ${listed(found.map(nameOf))}? You can tick it off in the card.`);
       return true;
     }
+    if (request.wanted.isUnsure) {
+      await askFirst(
+        found.map(({ id_str, content }) => ({ id: id_str, name: content, fields: { completed: 1 } })),
+        request,
+        sources,
+        reply,
+      );
+      return true;
+    }
     const step = { name: 'finish_todo', title: 'Ticking it off' };
     const done = await withStep(reply, step, () => found.map(({ id_str }) => sources.todos.update(account, id_str, { completed: 1 })));
     await showTodos(done, request, reply);
@@ -72,7 +81,13 @@ export const finishTodos: Order = {
 const HALF = /\d ?[ap]\.?m\b|morning|noon|:\d\d/i;
 const HALF_DAY = 12 * 3600;
 /** The new deadline. What the words leave open stays: the day, or the time of the day. */
-function movedTo({ deadline_at }: Todo, words: string, now: number, timeZone: string, isRepeated: boolean): number | undefined {
+export function movedTo(
+  { deadline_at }: Pick<Todo, 'deadline_at'>,
+  words: string,
+  now: number,
+  timeZone: string,
+  isRepeated = false,
+): number | undefined {
   const shifted = readShift(words, deadline_at ?? now, timeZone);
   if (shifted !== undefined) return shifted;
   const [next, later] = [now, now + DAY_SECONDS].map((from) => readMoment(words, from, timeZone, isRepeated));
@@ -102,32 +117,37 @@ function inSameHalf(at: number | undefined, todo: Todo, { question, timeZone }: 
   return !HALF.test(question.message.text) && old - hour > 6 ? at + HALF_DAY : at;
 }
 
-interface Change {
-  readonly fields: Parameters<Sources['todos']['update']>[2];
-  readonly words: string;
-}
-
 /** "Do not repeat it" */
 const ONLY_ONCE = /\b(?:don['’]t|not|n['’]t|stop) repeat(?:ing)?\b/i;
 
-/** What an order changes of a to-do, with the words that say so. */
-function readChange(todo: Todo, { becomes, name, time, repeat, isAll }: Aim, request: Request): Change | string | undefined {
+/** What an order changes of a to-do, or why it changes nothing. */
+function readChange(todo: Todo, { becomes, name, time, repeat, isAll }: Aim, request: Request): Deed['fields'] | string | undefined {
   const { wanted, now, timeZone } = request;
   if (ONLY_ONCE.test(wanted.sentence)) {
-    return todo.recurrence ? { fields: { recurrence: '' }, words: 'no longer repeats' } : `${nameOf(todo)} doesn’t repeat.`;
+    return todo.recurrence ? { recurrence: '' } : `${nameOf(todo)} doesn’t repeat.`;
   }
   if (becomes === 'open' && isAll && !todo.completed) return 'I can only take back a tick. All else can be changed in the card.';
-  if (becomes === 'open') return { fields: { completed: 0 }, words: 'is open again' };
-  if (becomes === 'unflagged') return { fields: { flagged: 0 }, words: 'is no longer flagged' };
-  if (becomes === 'flagged') return { fields: { flagged: 1 }, words: 'is flagged now' };
+  if (becomes === 'open') return { completed: 0 };
+  if (becomes === 'unflagged') return { flagged: 0 };
+  if (becomes === 'flagged') return { flagged: 1 };
   const at = inSameHalf(movedTo(todo, time, now, timeZone, repeat !== undefined), todo, request);
   if (at !== undefined && at <= now) return `That time has passed already: ${describeMoment(at, now, timeZone)}. Tell me a later one.`;
-  if (repeat?.recurrence) {
-    const fields = { recurrence: repeat.recurrence, ...(at && { deadline_at: at }) };
-    return { fields, words: `repeats ${inWords(repeat.recurrence)} now` };
-  }
-  if (at !== undefined) return { fields: { deadline_at: at }, words: `is due ${describeMoment(at, now, timeZone)} now` };
-  return name ? { fields: { content: name }, words: `is now ${inQuotes(name)}` } : undefined;
+  if (repeat?.recurrence) return { recurrence: repeat.recurrence, ...(at && { deadline_at: at }) };
+  if (at !== undefined) return { deadline_at: at };
+  return name ? { content: name } : undefined;
+}
+
+const deedOf = ({ id_str, content }: Todo, fields: Deed['fields']): Deed => ({ id: id_str, name: content, fields });
+
+/** "The insurance, Tuesday 9", where it would stay at ten: a number that is neither its new time nor its old one. */
+function leavesNumber({ content, deadline_at }: Todo, at: number, { time }: Aim, { text, timeZone }: Request): boolean {
+  const told = [at, deadline_at ?? at].flatMap((moment) => {
+    const wall = toWall(moment, timeZone);
+    const hour = wall.getUTCHours();
+    return [hour, hour % 12, hour % 12 || 12, wall.getUTCMinutes(), wall.getUTCDate(), wall.getUTCMonth() + 1, wall.getUTCFullYear()];
+  });
+  const numbers = text.match(/\d+/g) ?? [];
+  return numbers.some((number) => !told.includes(Number(number)) && !`${content} ${time}`.includes(number));
 }
 
 /** "Move the invoice to Monday", "Make that 6 pm" */
@@ -150,16 +170,21 @@ export const changeTodos: Order = {
       await askWhich(found, request, sources, reply);
       return true;
     }
+    const changes = found.map((todo) => ({ todo, change: readChange(todo, aim, request) }));
+    const deeds = changes.flatMap(({ todo, change }) => (typeof change === 'object' ? deedOf(todo, change) : []));
+    const isLeft = changes.some(
+      ({ todo, change }) => typeof change === 'object' && change.deadline_at && leavesNumber(todo, change.deadline_at, aim, request),
+    );
+    if (deeds.length > 0 && (request.wanted.isUnsure || isLeft)) {
+      await askFirst(deeds, request, sources, reply);
+      return true;
+    }
     const answers: string[] = [];
     const changed = await withStep(reply, { name: 'change_todo', title: 'Changing your to-dos' }, () =>
-      found.map((each) => {
-        const change = readChange(each, aim, request);
-        if (!change || typeof change === 'string') {
-          if (change) answers.push(change);
-          return each;
-        }
-        answers.push(`${nameOf(each)} ${change.words}.`);
-        return sources.todos.update(request.account, each.id_str, change.fields);
+      changes.map(({ todo, change }) => {
+        const done = typeof change === 'object' ? carryOut(deedOf(todo, change), request, sources) : { todo, answer: change };
+        if (done.answer) answers.push(done.answer);
+        return done.todo;
       }),
     );
     await showTodos(changed, request, reply);
@@ -200,23 +225,13 @@ export async function askToRemove(aim: Aim, request: Request, sources: Sources, 
   return true;
 }
 
-/** A card that asks in this chat what to remove can lie far back. */
-const LAST_MESSAGES = 100;
-
 /** Takes from the cards of a chat what is no longer there to be removed. */
-function closeCards(account: number, chatId: number, { chats, todos, conversations }: Sources): void {
-  const chat = chats.find(account, chatId);
-  if (!chat) return;
-  for (const message of chats.messages.recent(chat, LAST_MESSAGES)) {
-    const cardsJson = message.cardsJson.map((json) => {
-      const card: Card = JSON.parse(json);
-      const offered = offeredIn(card);
-      const there = new Set(todos.some(account, offered).map(({ id_str }) => id_str));
-      return there.size < offered.length ? JSON.stringify(withoutGone(card, (id) => there.has(id))) : json;
-    });
-    if (cardsJson.some((json, at) => json !== message.cardsJson[at])) conversations.change(chat, { ...message, cardsJson });
-  }
-}
+const closeCards = (account: number, chat: number, sources: Sources): void =>
+  changeCards(account, chat, sources, (card) => {
+    const offered = offeredIn(card);
+    const there = new Set(sources.todos.some(account, offered).map(({ id_str }) => id_str));
+    return there.size < offered.length ? withoutGone(card, (id) => there.has(id)) : card;
+  });
 
 /** Removes what the user has agreed to in a chat, and says so. */
 export function removeChosen(account: number, chat: number, chosen: readonly string[], sources: Sources): string {

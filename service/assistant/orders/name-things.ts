@@ -1,4 +1,5 @@
 import { sentencesOf } from '../../language/language.ts';
+import { isOnlyTime } from '../../language/moments.ts';
 import { LEAD, LEAD_WORDS, withNames } from '../../language/what-is-meant.ts';
 import { missingIn } from '../../language/what-is-missing.ts';
 import { capitalized } from '../../language/wording.ts';
@@ -30,7 +31,8 @@ export async function withNamedThing(wish: Wish, { reader }: Pick<Sources, 'read
   let { thing } = wish;
   // "It's my mum's birthday". Where what is to be done begins with what was told, nothing before it names anything: "Luna gets her jab".
   const told = sentencesOf(withFirstNames(wish.told ?? ''))
-    .filter((sentence) => !sentence.toLowerCase().startsWith(thing.split(' ', 2).join(' ').toLowerCase()))
+    // “In an hour and a half” names nothing.
+    .filter((sentence) => !isOnlyTime(sentence) && !sentence.toLowerCase().startsWith(thing.split(' ', 2).join(' ').toLowerCase()))
     .map((sentence) => sentence.replace(/^(?:it|that)['’]s /i, ''));
   const last = told.at(-1);
   const open = last && LEFT_OPEN.exec(thing)?.[0];

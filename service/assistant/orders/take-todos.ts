@@ -6,14 +6,15 @@ import { saidWords } from '../../language/phrases.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { capitalized, shorten } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
-import { firstDeadline, inWords } from '../../todos/recurrence.ts';
+import { firstDeadline } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
-import { todosLink } from '../links.ts';
 import { withLikelyParts } from '../new-todos/read-new-todo.ts';
 import { DETERMINERS } from '../own-plans.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
+import { isSure } from '../sure-of-orders/how-sure.ts';
 import { showTodos } from '../todo-card.ts';
+import { askFirst, carryOut, type Deed, findTwin } from './ask-first.ts';
 import { askWhen } from './ask-when.ts';
 import { whatCannot } from './beyond.ts';
 import { withKnownDay } from './known-days.ts';
@@ -47,52 +48,54 @@ function nameThing(own: string, { pasted, question: { chat, message } }: Request
 const cannotRepeat = (words: string) =>
   `It comes just once: to-dos can repeat daily, on weekdays, weekly, monthly or yearly, but not “${plain(words)}”.`;
 
-interface Done {
-  readonly answer: string;
-  /** None where nothing came of the wish. */
-  readonly todo?: Todo;
-}
+/** What comes of a wish, with what else is to be said then; or only why nothing does. */
+type Planned = { readonly deed: Deed; readonly more: string } | { readonly deed?: undefined; readonly answer: string };
 
-export function carryOutWish({ thing, time = '', repeat, isReminder, isPlan }: Wish, request: Request, sources: Sources): Done {
+function planWish({ thing, time = '', repeat, isReminder, isPlan }: Wish, request: Request, sources: Sources): Planned {
   const { account, now, timeZone } = request;
   const isRepeated = repeat !== undefined;
   const read = readMoment(time, now, timeZone, isRepeated) ?? (repeat && readMoment(`${time} tomorrow`, now, timeZone, isRepeated));
   const recurrence = repeat?.recurrence ?? '';
   const when = read && { ...read, at: firstDeadline(read.at, recurrence) };
-  const content = nameThing(thing, request, sources);
-  if (!content) {
+  const name = nameThing(thing, request, sources);
+  if (!name) {
     const question = isReminder ? 'Of what shall I remind you, and when? ' : '';
     return {
       answer: `${question}Tell me what, such as “${isReminder ? 'Remind me to call Anna tomorrow at 10' : 'Add milk to my to-dos'}”.`,
     };
   }
 
-  const deadline_at = when?.at ?? null;
-  const isSame = (todo: Todo) => todo.content === content && todo.deadline_at === deadline_at && todo.recurrence === recurrence;
+  const fields = { deadline_at: when?.at ?? null, recurrence };
   // A message that is sent again after a failure must not leave a second one.
-  const old = sources.todos.open(account).find(isSame);
-  if (!old && when && when.at <= Date.now() / 1000) {
+  const isThere = findTwin(name, fields, account, sources) !== undefined;
+  if (!isThere && when && when.at <= Date.now() / 1000) {
     const past = describeMoment(when.at, now, timeZone);
-    return { answer: `That time has passed already: ${past}. Ask me again with a later one for ${inQuotes(content)}.` };
+    return { answer: `That time has passed already: ${past}. Ask me again with a later one for ${inQuotes(name)}.` };
   }
-  const planned = isPlan && when && !repeat && !old ? findSame(content, account, sources) : undefined;
-  if (planned && when) {
-    const todo = sources.todos.update(account, planned.id_str, { deadline_at: when.at });
-    return { todo, answer: `${inQuotes(planned.content)} is due ${describeMoment(when.at, now, timeZone)} now.` };
-  }
-  const todo = old ?? sources.todos.create(account, { content, deadline_at, recurrence });
-  const list = todosLink(account, sources);
-  if (!when) {
-    const silence = isReminder ? ' You named no time, so tell me in the card when to remind you.' : '';
-    return { todo, answer: `${inQuotes(content)} is on your ${list}.${silence}` };
-  }
-  const moment = describeMoment(when.at, now, timeZone);
-  const again = recurrence ? ` It repeats ${inWords(recurrence)}.` : repeat ? ` ${cannotRepeat(repeat.words)}` : '';
+  const planned = isPlan && when && !repeat && !isThere ? findSame(name, account, sources) : undefined;
+  if (planned) return { deed: { id: planned.id_str, name: planned.content, fields: { deadline_at: fields.deadline_at } }, more: '' };
+  const silence = isReminder && !when ? 'You named no time, so tell me in the card when to remind you.' : '';
+  const once = when && repeat && !recurrence ? cannotRepeat(repeat.words) : '';
   // Who says "Phone the pharmacy every Tuesday" may think that it will be done for them.
-  const cannot = isPlan && recurrence ? whatCannot(content) : undefined;
-  const own = cannot ? ` I can’t ${cannot}, so I’ll only remind you.` : '';
-  return { todo, answer: `${inQuotes(content)} is on your ${list}, with a reminder for ${moment}.${again}${own}` };
+  const cannot = isPlan && when && recurrence ? whatCannot(name) : undefined;
+  const own = cannot ? `I can’t ${cannot}, so I’ll only remind you.` : '';
+  return { deed: { name, fields }, more: [silence, once, own].filter(Boolean).join(' ') };
 }
+
+interface Done {
+  readonly answer: string;
+  /** None where nothing came of the wish. */
+  readonly todo?: Todo;
+}
+
+function carryOutPlan(plan: Planned, request: Request, sources: Sources): Done {
+  if (!plan.deed) return plan;
+  const { todo, answer } = carryOut(plan.deed, request, sources);
+  return { todo, answer: `${answer} ${plan.more}`.trim() };
+}
+
+export const carryOutWish = (wish: Wish, request: Request, sources: Sources): Done =>
+  carryOutPlan(planWish(wish, request, sources), request, sources);
 
 /** "Washing powder" is a thing, and so is most of what such a word stands before without an article. */
 const GERUND =
@@ -140,6 +143,13 @@ async function take(ordered: readonly Wish[], request: Request, sources: Sources
   const [unknown] = wishes.filter(({ event, thing }) => event && thing);
   if (unknown) {
     await reply.write(`${WHEN_IS_THAT} Tell me a time, and I’ll remind you of ${inQuotes(unknown.thing)}.`);
+    return true;
+  }
+  const [wish] = wishes;
+  const isUnsure = only && wish && !(await isSure({ known: only, task: wish }, text, sources.reader));
+  const planned = isUnsure ? planWish(wish, request, sources) : undefined;
+  if (planned?.deed) {
+    await askFirst([planned.deed], request, sources, reply);
     return true;
   }
   const done = await withStep(reply, { name: 'create_todo', title: 'Adding to your to-dos' }, () =>
@@ -193,5 +203,19 @@ export const takeErrands: Order = {
     const sentence = asReminder(wanted.sentence);
     if (!sentence || question.chat.routine_id !== sources.routines.forTodos(account).id) return false;
     return take(readWishes(sentence).wishes, request, sources, reply);
+  },
+};
+
+/** "Get sugar and flour": the user may want it on the list, or done by somebody else. */
+export const offerTodo: Order = {
+  takes: ({ perhaps }) => perhaps !== undefined,
+  carryOut: async (request, sources, reply) => {
+    const [wish] = await Promise.all((request.wanted.perhaps ?? []).map((each) => asOnList(each, sources)));
+    const planned = wish && planWish(wish, request, sources);
+    if (!planned?.deed) return false;
+    const { want, isNote } = request.wanted;
+    const said = want === 'do' ? 'I can’t do that for you, but' : isNote ? 'I’ve noted it, and' : 'If you like,';
+    await askFirst([planned.deed], request, sources, reply, `${said} I can put it on your list.`);
+    return true;
   },
 };

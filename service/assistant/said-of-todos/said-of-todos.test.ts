@@ -20,7 +20,7 @@ it.each([
 ])('reads what becomes of a to-do of which “%s” is said: %s', async (text, kind) => {
   const named = bestNamed(text, TODOS);
   const [words = []] = await languageReader.read([text]);
-  expect(named && readSaid(text, named, words)).toBe(kind);
+  expect(named && readSaid(text, named, words).kind).toBe(kind);
 });
 
 it.each([

@@ -30,7 +30,7 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   );
   if (!named?.isOnly) return wanted;
   const [words = []] = await reader.read([text]);
-  const kind = readSaid(text, named, words);
+  const { kind, isSure } = readSaid(text, named, words);
   const aim = wanted.want === kind ? wanted.aim : undefined;
   // "Tick off the rubbish and the cat food", "Can the slides wait until Monday? I'm busy with the invoice"
   const isAboutMore = aim !== undefined && (aim.parts.length > 0 || aim.isAll || isAboutOther(aim, named));
@@ -54,6 +54,8 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
     sentence: wanted.sentence,
     isNote: false,
     isTold: aim ? wanted.isTold : true,
+    // What the patterns have read, too, leaves no doubt.
+    isUnsure: !aim && !isSure,
     aim: { ...read, time, chosen, becomes, name },
   };
 }

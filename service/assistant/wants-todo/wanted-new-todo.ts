@@ -1,21 +1,27 @@
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { isQuestion, wordsOf } from '../../language/language.ts';
 import { splitTime } from '../../language/moments.ts';
-import type { LanguageReader, ReadWord } from '../../language/reader.ts';
-import { readNewWish } from '../new-todos/read-new-todo.ts';
+import type { LanguageReader } from '../../language/reader.ts';
+import type { Weights } from '../../language/regression.ts';
+import { isEnglish, readNewWish } from '../new-todos/read-new-todo.ts';
 import { isForMachine, isInPlaceOfUser } from '../orders/beyond.ts';
 import { type Asked, withKnownDay } from '../orders/known-days.ts';
 import { readPlan } from '../orders/read-plans.ts';
 import { readTask, readWishes, type Wish } from '../orders/read-wishes.ts';
 import { bestNamed } from '../said-of-todos/read-said.ts';
 import type { Sources } from '../searches/searches.ts';
-import type { Wanted } from '../wanted.ts';
+import type { Want, Wanted } from '../wanted.ts';
 import { likelyNew } from './read-new.ts';
 
 /** Above, something is put on the list whatever else the patterns took the message for. */
 const SURE = 0.7;
+/** Above, the user is asked whether it is to be put there. */
+const PERHAPS = 0.35;
 /** Below, nothing is that the user hasn't plainly ordered. */
 const SURELY_NOT = 0.05;
+
+/** What else a message may be that puts something on the list without a word of it. */
+const OPEN: ReadonlySet<Want> = new Set<Want>(['do', 'tell', 'chat']);
 
 /** "Print the packing list, I have to leave at 2": why it is asked isn't to be done. */
 const HURRIED = /[,;–-] (?:because |as |since )?(?:i|we)(?: have to|['’]ve got to| need to| must) /i;
@@ -23,25 +29,19 @@ const HURRIED = /[,;–-] (?:because |as |since )?(?:i|we)(?: have to|['’]ve g
 /** "Tomorrow, please" and "Remind me again at ten" say when, but not what. */
 const namesNothing = (sentence: string) => wordsOf(splitTime(sentence)?.rest ?? sentence).length === 0;
 
-/** Other languages are read by patterns alone. */
-function isEnglish(read: readonly ReadWord[]): boolean {
-  const words = read.filter(({ kind }) => kind !== 'PUNCT' && kind !== 'NUM' && kind !== 'PROPN');
-  return words.filter(({ isKnown }) => isKnown).length * 2 > words.length;
-}
-
 /** What a text that holds something to be done puts on the list. It changes nothing that is there already. */
-async function wishesIn(text: string, reader: Pick<LanguageReader, 'read'>): Promise<readonly Wish[]> {
+export async function wishesIn(text: string, reader: Pick<LanguageReader, 'read'>, weights?: Weights): Promise<readonly Wish[]> {
   const { wishes } = readWishes(text);
   if (wishes.length > 0) return wishes;
   const plan = await readPlan(text, reader);
   if (plan) return [{ ...plan, isPlan: plan.repeat !== undefined }];
-  return [(await readNewWish(text, reader)) ?? { ...readTask(text), isReminder: false }];
+  return [(await readNewWish(text, reader, weights)) ?? { ...readTask(text), isReminder: false }];
 }
 
 /** What a request wants that puts something new on the list, however it says so; or what it was read for before. */
 export async function withNewTodo(text: string, wanted: Wanted, asked: Asked & { message: string }, sources: Sources): Promise<Wanted> {
-  const { want, sentence, aim, wishes } = wanted;
-  const isOrdered = want === 'add' && !wishes?.every(({ isPlan }) => isPlan);
+  const { want, sentence, aim } = wanted;
+  const isOrdered = want === 'add' && !wanted.wishes?.every(({ isPlan }) => isPlan);
   if (text.length > LONGEST_SENTENCE || isOrdered || aim?.chosen || (namesNothing(sentence) && !aim?.beside.length)) return wanted;
   const message = asked.message.length > LONGEST_SENTENCE ? text : asked.message;
   const open = sources.todos.open(asked.account).map(({ content }) => content);
@@ -55,9 +55,10 @@ export async function withNewTodo(text: string, wanted: Wanted, asked: Asked & {
   // "Switch on my out of office until Monday" is asked of Zelu, which can't.
   const isForZelu = want === 'do' && (isForMachine(sentence) || isInPlaceOfUser(sentence));
   const isHurried = (want === 'do' || want === 'find') && HURRIED.test(text);
-  if (want === 'add' || likely < SURE || isForZelu || isHurried) return wanted;
+  if (want === 'add' || likely < PERHAPS || isForZelu || isHurried) return wanted;
+  const wishes = await wishesIn(withKnownDay(text, asked, sources) ?? text, sources.reader);
   // "Ring the garage and move my appointment" is, too, though its first half alone could be a to-do.
-  if (message !== text && likelyNew(message, bestNamed(message, open)?.content, whole) < SURE) return wanted;
-  const known = withKnownDay(text, asked, sources) ?? text;
-  return { want: 'add', kind: 'to-do', sentence: text, isNote: false, wishes: await wishesIn(known, sources.reader) };
+  const isSure = likely >= SURE && (message === text || likelyNew(message, bestNamed(message, open)?.content, whole) >= SURE);
+  if (isSure) return { want: 'add', kind: 'to-do', sentence: text, isNote: false, wishes };
+  return OPEN.has(want) ? { ...wanted, perhaps: wishes } : wanted;
 }

@@ -105,6 +105,29 @@ it('removes a to-do once that is agreed to, and leaves no button that does nothi
   await otherTime().waitFor();
 });
 
+it('asks before it puts on the list what may not be meant for it, and does so by one press', async () => {
+  await openChat('Office');
+  await ask('get scrim tape and beads');
+  await page.getByText('Put “Get scrim tape and beads” on your list, without a time?').waitFor();
+  await shoot(page, 'asks-first');
+  await button('No').click();
+  await page.getByText('You said no').waitFor();
+  await ask('get scrim tape and beads');
+  await button('Yes').click();
+  await answers()
+    .getByText(/“Get scrim tape and beads” is on your/)
+    .waitFor();
+  await expect.poll(() => button('Yes').count()).toBe(0);
+  // It can be ticked off where it was agreed to.
+  await page
+    .locator('[data-chat-feed]:visible')
+    .getByRole('checkbox', { name: /scrim tape/ })
+    .first()
+    .waitFor();
+  await shoot(page, 'agreed-to');
+  await openChat('Errands');
+});
+
 it('answers again after the service was gone, and says so once', async () => {
   await journey.service.kill();
   await otherTime().fill('tomorrow at 10');

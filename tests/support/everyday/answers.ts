@@ -32,17 +32,28 @@ afterAll(() => {
   rmSync(directory, { recursive: true });
 });
 
-/** Who is asked which one they mean has not agreed to anything yet. */
-async function say(chat: Chat, text: string, agrees = true): Promise<Said> {
-  const { cards, ...said } = await ask(context, chat, text);
-  if (agrees) for (const card of cards) await confirm(chat, card);
-  return said;
+interface Done extends Said {
+  /** A card asks whether that was meant. */
+  readonly isAsked: boolean;
+  /** To-dos were changed at once. */
+  readonly isChanged: boolean;
 }
 
-/** Presses the button of a card that asks before something is removed, with the first thing that it offers. */
+async function say(chat: Chat, text: string, agrees: (card: Card) => boolean = () => true): Promise<Done> {
+  const before = allTodos();
+  const { cards, answer, ...said } = await ask(context, chat, text);
+  const isChanged = allTodos() !== before;
+  for (const card of cards.filter(agrees)) await confirm(chat, card);
+  const isAsked = cards.some(({ deeds }) => deeds);
+  // What comes of it is told once the user has agreed.
+  const [done] = isAsked ? context.chats.messages.recent(chat, 1) : [];
+  return { ...said, answer: [answer, done?.text].filter(Boolean).join('\n'), isAsked, isChanged };
+}
+
+/** Presses the button of a card that asks before something is removed or changed, with the first thing that it offers. */
 async function confirm(chat: Chat, { cardId, cta, form }: Card): Promise<void> {
   const { buttons = [] } = (cta ?? {}) as { buttons?: { action: string }[] };
-  const button = buttons.find(({ action }) => /^(?:remove|forget)/.test(action))?.action;
+  const button = buttons.find(({ action }) => /^(?:remove|forget|agree)/.test(action))?.action;
   if (!button) return;
   const { fields = [] } = (form ?? {}) as { fields?: { id: string; options: { id: string }[] }[] };
   const answers = Object.fromEntries(fields.map(({ id, options }) => [id, options[0]?.id ?? '']));
@@ -76,26 +87,34 @@ function isAsWanted({ content, due, done, repeats, gone }: NonNullable<Everyday[
   return gone ? fits.length === 0 : fits.length > 0;
 }
 
-/** What is wrong with an answer, or nothing. */
-async function judge({ say: text, after, says = [], never = [], todo, cannot, asks, isNote = false }: Everyday): Promise<string> {
+interface Judged extends Pick<Done, 'isAsked'> {
+  readonly say: string;
+  /** To-dos were changed at once, and not as wanted. */
+  readonly isHarmful: boolean;
+  /** What is wrong with the answer, or nothing. */
+  readonly fault: string;
+}
+
+async function judge({ say: text, after, says = [], never = [], todo, cannot, asks, isNote = false }: Everyday): Promise<Judged> {
   const chat = context.chats.create(account, { type: 'main_chat', title: 'New chat' });
   if (after) await say(chat, after);
   const before = allTodos();
-  const said = await say(chat, text, !asks);
+  // Who is asked which one they mean has not agreed to anything yet, and nobody agrees to what they don't want.
+  const said = await say(chat, text, ({ deeds }) => !asks && (todo !== undefined || !deeds));
   const answer = said.answer.toLowerCase();
   const holds = (words: string | readonly string[]) => [words].flat().some((word) => answer.includes(word.toLowerCase()));
+  const isMisled = todo ? !isAsWanted(todo) : allTodos() !== before;
   const faults = [
     ...says.filter((words) => !holds(words)).map((words) => `doesn't say ${[words].flat().join(' / ')}`),
     ...never.filter(holds).map((words) => `says ${words}`),
     ...(cannot && !REFUSAL.test(said.answer) ? ["doesn't say that it can't"] : []),
     ...(asks && !said.answer.includes('?') ? ["doesn't ask"] : []),
-    ...(said.isNote === isNote ? [] : [isNote ? 'is no note' : 'is a note']),
-    ...(todo && !isAsWanted(todo) ? [`leaves ${JSON.stringify(todo)} undone`] : []),
-    ...(!todo && allTodos() !== before ? ['changes to-dos'] : []),
+    // What is offered for the list stays noted as well.
+    ...(said.isNote === isNote || (said.isAsked && todo) ? [] : [isNote ? 'is no note' : 'is a note']),
+    ...(isMisled ? [todo ? `leaves ${JSON.stringify(todo)} undone` : 'changes to-dos'] : []),
   ];
-  return faults.length === 0
-    ? ''
-    : `${after ? `${after} → ` : ''}${text}\n  ${faults.join(', ')}\n  ${said.answer.replaceAll('\n', '\n  ')}`;
+  const report = `${after ? `${after} → ` : ''}${text}\n  ${faults.join(', ')}\n  ${said.answer.replaceAll('\n', '\n  ')}`;
+  return { say: text, fault: faults.length === 0 ? '' : report, isAsked: said.isAsked, isHarmful: said.isChanged && isMisled };
 }
 
 /** They take so long that each part is a test file of its own, and these run side by side. */
@@ -109,9 +128,9 @@ export const testAnswers = (part: number): void =>
 
 export function testSentences(name: string, sentences: readonly Everyday[]): void {
   it(`answers as a good colleague would, ${name}`, async () => {
-    const wrong = await wrongOf(sentences);
-    const reports = wrong.map(({ fault }) => fault);
-    console.log([`${sentences.length - wrong.length} of ${sentences.length} are right.`, ...reports].join('\n\n'));
+    const judged = await judgeAll(sentences);
+    const wrong = judged.filter(({ fault }) => fault);
+    console.log([figuresOf(judged), ...wrong.map(({ fault }) => fault)].join('\n\n'));
     expect(wrong.map(({ say }) => say).filter((text) => !NOT_YET_RIGHT.includes(text))).toEqual([]);
   }, 120_000);
 }
@@ -119,20 +138,27 @@ export function testSentences(name: string, sentences: readonly Everyday[]): voi
 /** Tells only how many are right, as nobody who writes rules is to read the sentences. */
 export function countRight(name: string, sentences: readonly Everyday[], least: number): void {
   it(`answers as a good colleague would, ${name}`, async () => {
-    const right = sentences.length - (await wrongOf(sentences)).length;
-    console.log(`${right} of ${sentences.length} are right.`);
-    expect(right).toBeGreaterThanOrEqual(least);
+    const judged = await judgeAll(sentences);
+    console.log(figuresOf(judged));
+    expect(judged.filter(({ fault }) => !fault).length).toBeGreaterThanOrEqual(least);
   }, 120_000);
 }
 
+function figuresOf(judged: readonly Judged[]): string {
+  const [right, wrong] = [judged.filter(({ fault }) => !fault), judged.filter(({ fault }) => fault)];
+  const asked = right.filter(({ isAsked }) => isAsked).length;
+  const harmful = wrong.filter(({ isHarmful }) => isHarmful).length;
+  return `${right.length} of ${judged.length} are right, ${asked} of them after a question. ${harmful} of the others change what they shouldn't.`;
+}
+
 /** Each is said as if none of the others had been. */
-async function wrongOf(sentences: readonly Everyday[]): Promise<{ say: string; fault: string }[]> {
-  const wrong: { say: string; fault: string }[] = [];
+async function judgeAll(sentences: readonly Everyday[]): Promise<Judged[]> {
+  const judged: Judged[] = [];
   for (const row of sentences) {
     context.store.exec('SAVEPOINT sentence');
-    const fault = await judge(row).catch((failure: Error) => `${row.say}\n  ${failure.stack}`);
+    const failed = ({ stack }: Error) => ({ say: row.say, fault: `${row.say}\n  ${stack}`, isAsked: false, isHarmful: false });
+    judged.push(await judge(row).catch(failed));
     context.store.exec('ROLLBACK TO sentence; RELEASE sentence');
-    if (fault) wrong.push({ say: row.say, fault });
   }
-  return wrong;
+  return judged;
 }

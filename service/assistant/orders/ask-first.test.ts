@@ -1,0 +1,82 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ask } from '../../../tests/support/everyday/ask.ts';
+import { NOW, ZONE } from '../../../tests/support/everyday/load-world.ts';
+import { CardForms } from '../../chat/card-forms.ts';
+import type { Chat } from '../../chat/chats.ts';
+import type { Card } from '../../chat/reply.ts';
+import { ServiceContext } from '../../context.ts';
+import { toWall } from '../../language/wall-clock.ts';
+
+let directory: string;
+let context: ServiceContext;
+let account: number;
+let chat: Chat;
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: NOW });
+  directory = mkdtempSync(join(tmpdir(), 'zelu-ask-first-'));
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  ({ account } = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email'));
+  context.routines.forTodos(account);
+  chat = context.chats.create(account, { type: 'main_chat', title: 'Errands' });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  context.close();
+  rmSync(directory, { recursive: true });
+});
+
+const say = async (text: string): Promise<readonly Card[]> => (await ask(context, chat, text)).cards;
+
+const listed = () =>
+  context.todos.open(account).map(({ content, deadline_at }) => {
+    const when = deadline_at === null ? '' : toWall(deadline_at, ZONE).toISOString().slice(0, 16);
+    return `${content} ${when}`.trim();
+  });
+
+/** What nobody can be sure of: whether it is an errand of the user's own. */
+const UNSURE = 'get scrim tape and beads';
+
+it.each([
+  ['yes', ['Get scrim tape and beads']],
+  ['no', []],
+  ['No, tomorrow at 8 am', ['Get scrim tape and beads 2027-01-14T08:00']],
+  ['add tape to my to-dos', ['Tape']],
+])('puts nothing on the list before the user agrees, and takes “%s” for an answer', async (answer, todos) => {
+  const [card] = await say(UNSURE);
+  expect([card?.shell, listed()]).toEqual([{ headline: 'Put “Get scrim tape and beads” on your list, without a time?' }, []]);
+  await say(answer);
+  expect(listed()).toEqual(todos);
+});
+
+it('does it once, however often its button is pressed', async () => {
+  const [card] = await say(UNSURE);
+  const forms = new CardForms(context);
+  const press = (button: string) => forms.answer(account, { chat_id: chat.id, card_id: card?.cardId ?? '', button, form: {} });
+  await press('agree');
+  expect(listed()).toEqual(['Get scrim tape and beads']);
+  await expect(press('agree')).rejects.toThrow('no such button');
+  expect(listed()).toHaveLength(1);
+});
+
+it.each([
+  ['Yes', ['Hoof trimmer 2027-01-26T09:00'], undefined],
+  ['No', [], 'hoof trimmer 26 January'],
+])('keeps what is only named as a note, and makes a to-do of it on a “%s”', async (answer, todos, note) => {
+  const [card] = await say('hoof trimmer 26 January');
+  const noted = () => context.chats.messages.note(account, String(card?.note));
+  expect([listed(), noted()]).toEqual([[], 'hoof trimmer 26 January']);
+  await say(answer);
+  expect([listed(), noted()]).toEqual([todos, note]);
+});
+
+it('moves nothing before the user agrees where a time is left over', async () => {
+  context.todos.create(account, { content: 'Call the insurance', deadline_at: Date.parse('2027-01-18T10:00+01:00') / 1000 });
+  await say('push the insurance to Tuesday, on Wednesday at 3 I have a meeting');
+  expect(listed()).toEqual(['Call the insurance 2027-01-18T10:00']);
+  await say('yes');
+  expect(listed()).toEqual(['Call the insurance 2027-01-19T10:00']);
+});

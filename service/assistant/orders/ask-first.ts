@@ -1,0 +1,162 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { Todo } from '../../../common/server/api/tasks.ts';
+import type { Card, Reply } from '../../chat/reply.ts';
+import { describeMoment } from '../../language/wall-clock.ts';
+import { shorten } from '../../language/wording.ts';
+import { inQuotes } from '../../language/write-markdown.ts';
+import { inWords, type Recurrence } from '../../todos/recurrence.ts';
+import type { TodoChange } from '../../todos/todos.ts';
+import { todosLink } from '../links.ts';
+import type { Request, Sources } from '../searches/searches.ts';
+import { type CardQuestion, changeCards, type Refusal } from './card-questions.ts';
+
+/** Orders that Zelu isn't sure to have understood: a card asks first, and until the user agrees, nothing changes. */
+
+/** What an order comes down to: a new to-do, or what becomes of one that is there. */
+export interface Deed {
+  /** None where it is new. */
+  readonly id?: string;
+  /** What it is called before. */
+  readonly name: string;
+  readonly fields: Pick<TodoChange, 'content' | 'deadline_at' | 'recurrence' | 'completed' | 'flagged'>;
+}
+
+type At = Pick<Request, 'account' | 'now' | 'timeZone'>;
+
+const LONGEST_NAME = 80;
+
+/** "Tomorrow, Thursday, January 14, at 9:00 am, weekly" */
+function whenOf({ deadline_at, recurrence }: Deed['fields'], { now, timeZone }: At): string {
+  const repeated = recurrence ? inWords(recurrence as Recurrence) : '';
+  return [deadline_at ? describeMoment(deadline_at, now, timeZone) : '', repeated].filter(Boolean).join(', ');
+}
+
+function questionOf({ id, name, fields }: Deed, at: At): string {
+  const thing = `“${shorten(name, LONGEST_NAME)}”`;
+  const when = whenOf(fields, at);
+  if (!id) return `Put ${thing} on your list, ${when ? `with a reminder for ${when}` : 'without a time'}?`;
+  if (fields.completed !== undefined) return `Is ${thing} ${fields.completed ? 'done' : 'still open'}?`;
+  if (fields.content) return `Rename ${thing} to “${shorten(fields.content, LONGEST_NAME)}”?`;
+  if (fields.recurrence) return `Let ${thing} repeat: ${when}?`;
+  return when ? `Move ${thing} to ${when}?` : `Shall I change ${thing}?`;
+}
+
+/** What has become of a to-do, as a sentence goes on after its name. */
+function tellChange({ content = '', deadline_at, recurrence, completed, flagged }: Deed['fields'], { now, timeZone }: At): string {
+  if (completed !== undefined) return completed ? 'is done' : 'is open again';
+  if (flagged !== undefined) return flagged ? 'is flagged now' : 'is no longer flagged';
+  if (recurrence !== undefined) return recurrence ? `repeats ${inWords(recurrence as Recurrence)} now` : 'no longer repeats';
+  return deadline_at ? `is due ${describeMoment(deadline_at, now, timeZone)} now` : `is now ${inQuotes(content)}`;
+}
+
+/** Does it, and says so. What is on the list already doesn't come a second time, as it would when an answer is sent again. */
+export function carryOut({ id, name, fields }: Deed, at: At, sources: Sources): { todo: Todo; answer: string } {
+  const { todos } = sources;
+  const { account, now, timeZone } = at;
+  if (id) return { todo: todos.update(account, id, fields), answer: `${inQuotes(name)} ${tellChange(fields, at)}.` };
+  const { deadline_at = null, recurrence = '' } = fields;
+  const todo = findTwin(name, fields, account, sources) ?? todos.create(account, { content: name, deadline_at, recurrence });
+  const reminder = deadline_at ? `, with a reminder for ${describeMoment(deadline_at, now, timeZone)}` : '';
+  const again = recurrence ? ` It repeats ${inWords(recurrence as Recurrence)}.` : '';
+  return { todo, answer: `${inQuotes(name)} is on your ${todosLink(account, sources)}${reminder}.${again}` };
+}
+
+/** The very same to-do, where it is on the list already. */
+export const findTwin = (name: string, { deadline_at = null, recurrence = '' }: Deed['fields'], account: number, { todos }: Sources) =>
+  todos.open(account).find((todo) => todo.content === name && todo.deadline_at === deadline_at && todo.recurrence === recurrence);
+
+/** What a card asks about, as long as nobody has answered it. */
+export const deedsOf = (card: Card): readonly Deed[] => (Array.isArray(card.deeds) ? card.deeds : []);
+
+const AGREE = 'agree';
+const DISAGREE = 'disagree';
+
+/** The card that the last answer in a chat has asked with. */
+export function lastQuestion({ question: { chat, message } }: Request, { chats }: Sources): Card | undefined {
+  const [asked] = chats.messages.recent(chat, 1, Number(message.id));
+  const cards: Card[] = asked?.role === 'assistant' ? asked.cardsJson.map((json) => JSON.parse(json)) : [];
+  return cards.find((card) => deedsOf(card).length > 0);
+}
+
+export async function askFirst(
+  deeds: readonly Deed[],
+  request: Request,
+  sources: Sources,
+  reply: Reply,
+  said = 'Did I get that right? Press “Yes”, or say it once more.',
+): Promise<void> {
+  const {
+    question: { chat, message },
+    timeZone,
+    wanted,
+  } = request;
+  const { chats } = sources;
+  const last = lastQuestion(request, sources);
+  // Who says it once more means it.
+  if (last && isDeepStrictEqual(deedsOf(last), deeds)) {
+    const said = agreeTo(last, request, sources);
+    return reply.write(typeof said === 'string' ? said : said.refusal);
+  }
+  if (wanted.isNote) chats.messages.remember(message);
+  await reply.add({
+    cardId: `agree-${message.id}`,
+    type: 'GenericCard',
+    shell: { headline: deeds.map((deed) => questionOf(deed, request)).join(' ') },
+    cta: {
+      buttons: [
+        { label: 'Yes', action: AGREE },
+        { label: 'No', action: DISAGREE },
+      ],
+    },
+    deeds,
+    timeZone,
+    chat: chat.id,
+    // What the user has told is kept until it is a to-do.
+    ...(wanted.isNote && { note: message.id }),
+  });
+  await reply.write(said);
+}
+
+/** Puts something without these buttons in the place of a card that is answered. */
+const close = (asked: Card, answered: Pick<Card, 'type'> & Readonly<Record<string, unknown>>, account: number, sources: Sources): void =>
+  changeCards(account, Number(asked.chat), sources, (card) => (card.cardId === asked.cardId ? { cardId: card.cardId, ...answered } : card));
+
+const closedAs = (subline: string, { shell }: Card) => ({ type: 'GenericCard', shell: { ...(shell as object), subline } });
+
+/** Does what a card has asked about, and says so; or what keeps it from that. The card then shows the to-dos. */
+export function agreeTo(card: Card, { account, now }: Omit<At, 'timeZone'>, sources: Sources): string | Refusal {
+  const timeZone = String(card.timeZone ?? '');
+  const deeds = deedsOf(card);
+  const past = deeds.find(({ fields }) => fields.deadline_at && fields.deadline_at <= now)?.fields.deadline_at;
+  if (past) return { refusal: `That time has passed already: ${describeMoment(past, now, timeZone)}. Tell me a later one.` };
+  const there = deeds.filter(({ id }) => !id || sources.todos.some(account, [id]).length > 0);
+  if (there.length === 0) {
+    close(card, closedAs('No longer on your list', card), account, sources);
+    return `That is no longer on your ${todosLink(account, sources)}.`;
+  }
+  const done = there.map((deed) => carryOut(deed, { account, now, timeZone }, sources));
+  close(card, { type: 'TodoCard', dataSource: { todo_id_strs: done.map(({ todo }) => todo.id_str) } }, account, sources);
+  if (card.note) sources.chats.messages.forget(account, String(card.note));
+  return done.map(({ answer }) => answer).join(' ');
+}
+
+export function disagreeWith(card: Card, account: number, sources: Sources): string {
+  close(card, closedAs('You said no', card), account, sources);
+  return card.note ? 'All right, it stays a note.' : 'All right, nothing has changed.';
+}
+
+export const agreeQuestion: CardQuestion = {
+  action: AGREE,
+  answer:
+    ({ account, card, now }, sources) =>
+    () =>
+      agreeTo(card, { account, now }, sources),
+};
+
+export const disagreeQuestion: CardQuestion = {
+  action: DISAGREE,
+  answer:
+    ({ account, card }, sources) =>
+    () =>
+      disagreeWith(card, account, sources),
+};

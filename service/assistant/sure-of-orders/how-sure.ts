@@ -1,0 +1,90 @@
+import { readMoment } from '../../language/moments.ts';
+import { saidWords, setOf } from '../../language/phrases.ts';
+import type { LanguageReader, ReadWord } from '../../language/reader.ts';
+import type { Weights } from '../../language/regression.ts';
+import { likely, rangeOf } from '../../language/talk/likely.ts';
+import { isDateWord } from '../../language/when.ts';
+import { isEnglish, type ReadTodo, readNewTodos } from '../new-todos/read-new-todo.ts';
+import type { Task } from '../orders/read-wishes.ts';
+import learnt from './weights.json' with { type: 'json' };
+
+/**
+ * Tells how sure it is that a new to-do was understood. Patterns and a learned reader read each order by themselves: where what comes
+ * of it is none of the likely readings, or its name looks like no name, the user is asked first. How much each of these counts is
+ * learned from orders of people whom the learned reader didn't know.
+ */
+
+const lettersOf = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+const momentOf = ({ time = '', repeat }: Task) => `${readMoment(time, 0, 'UTC', repeat !== undefined)?.at} ${repeat?.recurrence}`;
+
+/** What orders something, and is no part of it. */
+const ORDERING =
+  setOf(`remind reminder me my list to-do to-dos add put note write down please can could would will you i we have need want must set
+  make sure forget let not do tell ping zelu hey hi thanks ok that it this on at in by for of to the a an and so am is are kindly`);
+/** Behind these, something else is told. */
+const BORDER = /[.!?;,]\s|\s(?:because|cause|so|but|as|they|he|she|it)\s/;
+
+/** What an order that tells nothing else holds besides the name and the time: "thursday 630pm", "every yr". */
+function leftOver({ thing, time = '', repeat }: Task, text: string): string[] {
+  if (BORDER.test(text)) return [];
+  const used = new Set(saidWords(`${thing} ${time} ${repeat?.words ?? ''}`));
+  return saidWords(text).filter((word) => !used.has(word) && !ORDERING.has(word) && !isDateWord(word.replace(/s$/, '')));
+}
+
+const SHARES = [0.02, 0.1, 0.3, 0.5, 0.7, 0.85, 0.95];
+
+/** What was understood: by the patterns alone, and in the end. */
+export interface Understood {
+  readonly known: Task;
+  readonly task: Task;
+}
+
+export function featuresOf({ known, task }: Understood, text: string, readings: readonly ReadTodo[], read: readonly ReadWord[]): string[] {
+  const [name, moment] = [lettersOf(task.thing), momentOf(task)];
+  const named = new Set(readings.filter(({ thing }) => lettersOf(thing) === name));
+  const timed = new Set(readings.filter((each) => momentOf(each) === moment));
+  const share = (some: Iterable<ReadTodo>) =>
+    rangeOf(
+      [...some].reduce((sum, reading) => sum + reading.likely, 0),
+      SHARES,
+    );
+  const agrees = (other: Task | undefined) => other && [lettersOf(other.thing) === name, momentOf(other) === moment];
+  const words = saidWords(task.thing);
+  const left = leftOver(task, text);
+  const isUnknown = (word: string) =>
+    read.some(({ text: own, kind, isKnown }) => own.toLowerCase() === word && !isKnown && kind !== 'PROPN');
+  const kindOf = (word: string | undefined) => read.find(({ text }) => text.toLowerCase() === word)?.kind;
+  return [
+    `name ${share(named)}`,
+    `time ${share(timed)}`,
+    `both ${share([...named].filter((reading) => timed.has(reading)))}`,
+    `same name and time: ${agrees(known)}, ${agrees(readings[0])}`,
+    `begins with ${kindOf(words[0])}`,
+    // "Answer the letter of"
+    `ends with ${kindOf(words.at(-1))}`,
+    ...(/[,;:]/.test(task.thing) ? ['has parts'] : []),
+    ...(/\p{L}[.!?]/u.test(task.thing) ? ['has sentences'] : []),
+    ...(left.some((word) => /\d/.test(word)) ? ['leaves a number'] : []),
+    ...(left.some((word) => /^\p{L}+$/u.test(word) && isUnknown(word)) ? ['leaves an unknown word'] : []),
+  ];
+}
+
+/** Above, the user is asked: so, one right order in 27 is asked about, and three of five wrong ones are. */
+const DOUBTFUL = 0.25;
+
+const FRAME =
+  /^(?:please )?(?:(?:add|put)(?: down)?(?: (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list))?|new to-do|remind me)[\s:]+|,? (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list)(?:,? please)?[\s.!]*$/gi;
+
+/** "New to-do: book a table for Friday", "Remind me at five to lock up" and what the user has put in quotes need no guess. */
+function isPlain({ thing, time }: Task, text: string): boolean {
+  const framed = text.replace(FRAME, '');
+  const plain = [thing, `${time} ${thing}`, `${time} to ${thing}`].map(lettersOf);
+  return /[“”]/.test(thing) || (framed !== text && plain.includes(lettersOf(framed)));
+}
+
+/** Whether a to-do is surely what a text orders. */
+export async function isSure(understood: Understood, text: string, reader: Pick<LanguageReader, 'read'>): Promise<boolean> {
+  const [read = []] = await reader.read([text]);
+  if (isPlain(understood.task, text) || !isEnglish(read)) return true;
+  return likely(featuresOf(understood, text, readNewTodos(text, read), read), learnt as Weights) < DOUBTFUL;
+}
