@@ -73,10 +73,13 @@ it.each([
   expect([listed(), noted()]).toEqual([todos, note]);
 });
 
-it('moves nothing before the user agrees where a time is left over', async () => {
+it.each([
+  ['push the insurance to Tuesday, on Wednesday at 3 I have a meeting', 'yes', '2027-01-19T10:00'],
+  ['push the insurance to the first weekend of March', 'No, on 6 March', '2027-03-06T10:00'],
+])('moves nothing before the user agrees where a time is left over: “%s”, “%s”', async (text, answer, at) => {
   context.todos.create(account, { content: 'Call the insurance', deadline_at: Date.parse('2027-01-18T10:00+01:00') / 1000 });
-  await say('push the insurance to Tuesday, on Wednesday at 3 I have a meeting');
+  await say(text);
   expect(listed()).toEqual(['Call the insurance 2027-01-18T10:00']);
-  await say('yes');
-  expect(listed()).toEqual(['Call the insurance 2027-01-19T10:00']);
+  await say(answer);
+  expect(listed()).toEqual([`Call the insurance ${at}`]);
 });

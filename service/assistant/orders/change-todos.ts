@@ -1,5 +1,6 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Card, Reply } from '../../chat/reply.ts';
+import { MONTHS } from '../../language/date-words.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readMoment, readShift } from '../../language/moments.ts';
 import { DAY_SECONDS, dayOf, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
@@ -139,15 +140,25 @@ function readChange(todo: Todo, { becomes, name, time, repeat, isAll }: Aim, req
 
 const deedOf = ({ id_str, content }: Todo, fields: Deed['fields']): Deed => ({ id: id_str, name: content, fields });
 
-/** "The insurance, Tuesday 9", where it would stay at ten: a number that is neither its new time nor its old one. */
-function leavesNumber({ content, deadline_at }: Todo, at: number, { time }: Aim, { text, timeZone }: Request): boolean {
-  const told = [at, deadline_at ?? at].flatMap((moment) => {
-    const wall = toWall(moment, timeZone);
+/** "May" alone also says what is allowed. */
+const IN_MONTH = new RegExp(`\\b(?:in|of|until|till|to) (${MONTHS.join('|')})\\b`, 'gi');
+
+/**
+ * Whether a number or a month is neither of the new time nor of the old one: "The insurance, Tuesday 9", where it would stay at ten, or
+ * "To the first weekend of March", where it would go to February.
+ */
+function leavesTime({ content, deadline_at }: Todo, at: number, { time }: Aim, { text, timeZone }: Request): boolean {
+  const walls = [at, deadline_at ?? at].map((moment) => toWall(moment, timeZone));
+  const told = walls.flatMap((wall) => {
     const hour = wall.getUTCHours();
     return [hour, hour % 12, hour % 12 || 12, wall.getUTCMinutes(), wall.getUTCDate(), wall.getUTCMonth() + 1, wall.getUTCFullYear()];
   });
   const numbers = text.match(/\d+/g) ?? [];
-  return numbers.some((number) => !told.includes(Number(number)) && !`${content} ${time}`.includes(number));
+  const months = [...text.matchAll(IN_MONTH)].map(([, month = '']) => MONTHS.indexOf(month.toLowerCase()));
+  return (
+    numbers.some((number) => !told.includes(Number(number)) && !`${content} ${time}`.includes(number)) ||
+    months.some((month) => !walls.some((wall) => wall.getUTCMonth() === month))
+  );
 }
 
 /** "Move the invoice to Monday", "Make that 6 pm" */
@@ -173,7 +184,7 @@ export const changeTodos: Order = {
     const changes = found.map((todo) => ({ todo, change: readChange(todo, aim, request) }));
     const deeds = changes.flatMap(({ todo, change }) => (typeof change === 'object' ? deedOf(todo, change) : []));
     const isLeft = changes.some(
-      ({ todo, change }) => typeof change === 'object' && change.deadline_at && leavesNumber(todo, change.deadline_at, aim, request),
+      ({ todo, change }) => typeof change === 'object' && change.deadline_at && leavesTime(todo, change.deadline_at, aim, request),
     );
     if (deeds.length > 0 && (request.wanted.isUnsure || isLeft)) {
       await askFirst(deeds, request, sources, reply);

@@ -69,7 +69,7 @@ export function featuresOf({ known, task }: Understood, text: string, readings: 
   ];
 }
 
-/** Above, the user is asked: so, one right order in 27 is asked about, and three of five wrong ones are. */
+/** Above, the user is asked: so, one right order in 29 is asked about, and four of seven wrong ones are. */
 const DOUBTFUL = 0.25;
 
 const FRAME =

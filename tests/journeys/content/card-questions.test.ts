@@ -126,6 +126,7 @@ it('asks before it puts on the list what may not be meant for it, and does so by
     .waitFor();
   await shoot(page, 'agreed-to');
   await openChat('Errands');
+  await otherTime().waitFor();
 });
 
 it('answers again after the service was gone, and says so once', async () => {
