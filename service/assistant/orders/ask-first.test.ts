@@ -83,3 +83,15 @@ it.each([
   await say(answer);
   expect(listed()).toEqual([`Call the insurance ${at}`]);
 });
+
+it.each([
+  ['chimney sweep Thursday 10am', 'Chimney sweep 2027-01-28T09:00', 'Chimney sweep 2027-01-14T10:00'],
+  ['dentist Monday at 8', 'Dentist 2027-02-12T15:00', 'Dentist 2027-01-18T08:00'],
+])('moves nothing to another day unasked where a message only names it: “%s”', async (text, before, after) => {
+  const [content = '', at = ''] = before.split(/ (?=2027)/);
+  context.todos.create(account, { content, deadline_at: Date.parse(`${at}+01:00`) / 1000 });
+  await say(text);
+  expect(listed()).toEqual([before]);
+  await say('yes');
+  expect(listed()).toEqual([after]);
+});
