@@ -95,3 +95,10 @@ it.each([
   await say('yes');
   expect(listed()).toEqual([after]);
 });
+
+it('shows all that the user agrees to, also where that is too long for a headline', async () => {
+  const name =
+    'Get scrim tape, beads, brackets and hinges for the shelf in the cellar that my uncle has wanted to mend ever since he moved in there';
+  const [card] = await say(name);
+  expect(card).toMatchObject({ components: [{ type: 'Text', props: { text: `Put “${name}” on your list, without a time?` } }] });
+});

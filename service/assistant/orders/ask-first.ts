@@ -2,7 +2,6 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Card, Reply } from '../../chat/reply.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
-import { shorten } from '../../language/wording.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
 import { inWords, type Recurrence } from '../../todos/recurrence.ts';
 import type { TodoChange } from '../../todos/todos.ts';
@@ -23,8 +22,6 @@ export interface Deed {
 
 type At = Pick<Request, 'account' | 'now' | 'timeZone'>;
 
-const LONGEST_NAME = 80;
-
 /** "Tomorrow, Thursday, January 14, at 9:00 am, weekly" */
 function whenOf({ deadline_at, recurrence }: Deed['fields'], { now, timeZone }: At): string {
   const repeated = recurrence ? inWords(recurrence as Recurrence) : '';
@@ -32,13 +29,25 @@ function whenOf({ deadline_at, recurrence }: Deed['fields'], { now, timeZone }: 
 }
 
 function questionOf({ id, name, fields }: Deed, at: At): string {
-  const thing = `“${shorten(name, LONGEST_NAME)}”`;
+  const thing = `“${name}”`;
   const when = whenOf(fields, at);
   if (!id) return `Put ${thing} on your list, ${when ? `with a reminder for ${when}` : 'without a time'}?`;
   if (fields.completed !== undefined) return `Is ${thing} ${fields.completed ? 'done' : 'still open'}?`;
-  if (fields.content) return `Rename ${thing} to “${shorten(fields.content, LONGEST_NAME)}”?`;
+  if (fields.content) return `Rename ${thing} to “${fields.content}”?`;
   if (fields.recurrence) return `Let ${thing} repeat: ${when}?`;
   return when ? `Move ${thing} to ${when}?` : `Shall I change ${thing}?`;
+}
+
+/** A headline ends behind its third line, which is this long in a narrow window. */
+const LONGEST_HEADLINE = 140;
+
+/** The user agrees to nothing that can't be read: what is too long for a headline stands below one. */
+function asked(question: string): Pick<Card, 'shell' | 'components'> {
+  if (question.length <= LONGEST_HEADLINE) return { shell: { headline: question } };
+  return {
+    shell: { headline: 'Shall I do this?' },
+    components: [{ category: 'preview', type: 'Text', props: { text: question }, fallbackText: question }],
+  };
 }
 
 /** What has become of a to-do, as a sentence goes on after its name. */
@@ -101,7 +110,7 @@ export async function askFirst(
   await reply.add({
     cardId: `agree-${message.id}`,
     type: 'GenericCard',
-    shell: { headline: deeds.map((deed) => questionOf(deed, request)).join(' ') },
+    ...asked(deeds.map((deed) => questionOf(deed, request)).join(' ')),
     cta: {
       buttons: [
         { label: 'Yes', action: AGREE },
@@ -121,7 +130,11 @@ export async function askFirst(
 const close = (asked: Card, answered: Pick<Card, 'type'> & Readonly<Record<string, unknown>>, account: number, sources: Sources): void =>
   changeCards(account, Number(asked.chat), sources, (card) => (card.cardId === asked.cardId ? { cardId: card.cardId, ...answered } : card));
 
-const closedAs = (subline: string, { shell }: Card) => ({ type: 'GenericCard', shell: { ...(shell as object), subline } });
+const closedAs = (subline: string, { shell, components }: Card) => ({
+  type: 'GenericCard',
+  shell: { ...(shell as object), subline },
+  components,
+});
 
 /** Does what a card has asked about, and says so; or what keeps it from that. The card then shows the to-dos. */
 export function agreeTo(card: Card, { account, now }: Omit<At, 'timeZone'>, sources: Sources): string | Refusal {
