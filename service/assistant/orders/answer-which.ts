@@ -4,7 +4,8 @@ import { isOnlyTime, splitTime } from '../../language/moments.ts';
 import { asMeant } from '../../language/typing.ts';
 import type { Order } from '../abilities.ts';
 import { readWanted, type Wanted } from '../wanted.ts';
-import { agreeTo, type Deed, deedsOf, disagreeWith, lastQuestion } from './ask-first.ts';
+import { agreeTo, type Deed, deedsOf, disagreeWith, lastQuestion, openQuestions } from './ask-first.ts';
+import { told } from './card-questions.ts';
 import { changeTodos, finishTodos, movedTo, offeredIn, removeChosen, WHICH } from './change-todos.ts';
 import { namesOf, readAim } from './read-aim.ts';
 import { readWishes } from './read-wishes.ts';
@@ -94,8 +95,28 @@ export const answerAgree: Order = {
       return at === undefined ? deed : { ...deed, fields: { ...deed.fields, deadline_at: at } };
     };
     const agreed = YES.test(text) ? card : { ...card, deeds: deedsOf(card).map(withTime) };
-    const said = NO.test(text) ? disagreeWith(card, account, sources) : agreeTo(agreed, { account, now }, sources);
-    await reply.write(typeof said === 'string' ? said : said.refusal);
+    await reply.write(NO.test(text) ? disagreeWith(card, account, sources) : told(agreeTo(agreed, { account, now }, sources)));
+    return true;
+  },
+};
+
+const LAST_MESSAGES = 10;
+/** The address of a link can hold a question mark, too. */
+const QUESTION = /\?(?!\w)/;
+
+/** "Yes", where something else was said since a card has asked. What may answer another question counts for none. */
+export const answerEarlier: Order = {
+  takes: (_, text) => YES.test(text) || NO.test(text),
+  carryOut: async (request, sources, reply) => {
+    const { question, account, now, text } = request;
+    const [card, ...others] = openQuestions(request, sources, LAST_MESSAGES);
+    if (!card) return false;
+    const [last] = sources.chats.messages.recent(question.chat, 1, Number(question.message.id));
+    if (others.length > 0 || (last && QUESTION.test([last.text, ...last.cardsJson].join(' ')))) {
+      await reply.write('I can’t tell which question you mean. Press “Yes” or “No” in its card.');
+      return true;
+    }
+    await reply.write(YES.test(text) ? told(agreeTo(card, { account, now }, sources)) : disagreeWith(card, account, sources));
     return true;
   },
 };

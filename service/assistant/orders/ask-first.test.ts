@@ -102,3 +102,24 @@ it('shows all that the user agrees to, also where that is too long for a headlin
   const [card] = await say(name);
   expect(card).toMatchObject({ components: [{ type: 'Text', props: { text: `Put “${name}” on your list, without a time?` } }] });
 });
+
+it.each([
+  ['what time is it?', 'yes', ['Get scrim tape and beads'], /is on your/],
+  ['what time is it?', 'no', [], /nothing has changed/],
+  ['thanks a lot', 'yes', ['Get scrim tape and beads'], /is on your/],
+  ['remind me to oil the gate on Friday at 9', 'yes', ['Oil the gate 2027-01-15T09:00', 'Get scrim tape and beads'], /is on your/],
+  ['get plaster and sand', 'yes', ['Get plaster and sand'], /is on your/],
+])('takes an answer after something else was said: “%s”, “%s”', async (between, answer, todos, said) => {
+  await say(UNSURE);
+  await say(between);
+  expect((await ask(context, chat, answer)).answer).toMatch(said);
+  expect(listed()).toEqual(todos);
+});
+
+it('says that it can’t tell which question is answered, where that may be another one', async () => {
+  await say(UNSURE);
+  await say('get plaster and sand');
+  await say('what time is it?');
+  expect((await ask(context, chat, 'yes')).answer).toMatch(/which/);
+  expect(listed()).toEqual([]);
+});

@@ -7,7 +7,7 @@ import { inWords, type Recurrence } from '../../todos/recurrence.ts';
 import type { TodoChange } from '../../todos/todos.ts';
 import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
-import { type CardQuestion, changeCards, type Refusal } from './card-questions.ts';
+import { type CardQuestion, changeCards, type Refusal, told } from './card-questions.ts';
 
 /** Orders that Zelu isn't sure to have understood: a card asks first, and until the user agrees, nothing changes. */
 
@@ -80,12 +80,15 @@ export const deedsOf = (card: Card): readonly Deed[] => (Array.isArray(card.deed
 const AGREE = 'agree';
 const DISAGREE = 'disagree';
 
+/** The cards in the last messages of a chat whose questions nobody has answered yet. */
+export const openQuestions = ({ question: { chat, message } }: Request, { chats }: Sources, lastMessages: number): readonly Card[] =>
+  chats.messages
+    .recent(chat, lastMessages, Number(message.id))
+    .flatMap(({ role, cardsJson }) => (role === 'assistant' ? cardsJson.map((json): Card => JSON.parse(json)) : []))
+    .filter((card) => deedsOf(card).length > 0);
+
 /** The card that the last answer in a chat has asked with. */
-export function lastQuestion({ question: { chat, message } }: Request, { chats }: Sources): Card | undefined {
-  const [asked] = chats.messages.recent(chat, 1, Number(message.id));
-  const cards: Card[] = asked?.role === 'assistant' ? asked.cardsJson.map((json) => JSON.parse(json)) : [];
-  return cards.find((card) => deedsOf(card).length > 0);
-}
+export const lastQuestion = (request: Request, sources: Sources): Card | undefined => openQuestions(request, sources, 1)[0];
 
 export async function askFirst(
   deeds: readonly Deed[],
@@ -102,10 +105,7 @@ export async function askFirst(
   const { chats } = sources;
   const last = lastQuestion(request, sources);
   // Who says it once more means it.
-  if (last && isDeepStrictEqual(deedsOf(last), deeds)) {
-    const said = agreeTo(last, request, sources);
-    return reply.write(typeof said === 'string' ? said : said.refusal);
-  }
+  if (last && isDeepStrictEqual(deedsOf(last), deeds)) return reply.write(told(agreeTo(last, request, sources)));
   if (wanted.isNote) chats.messages.remember(message);
   await reply.add({
     cardId: `agree-${message.id}`,

@@ -17,6 +17,9 @@ export interface Refusal {
   readonly refusal: string;
 }
 
+/** What came of an answer, or what was wrong with it. */
+export const told = (outcome: string | Refusal): string => (typeof outcome === 'string' ? outcome : outcome.refusal);
+
 export type CarryOut = () => string | Refusal;
 
 export interface CardQuestion {
