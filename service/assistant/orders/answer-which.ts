@@ -4,8 +4,7 @@ import { isOnlyTime, splitTime } from '../../language/moments.ts';
 import { asMeant } from '../../language/typing.ts';
 import type { Order } from '../abilities.ts';
 import { readWanted, type Wanted } from '../wanted.ts';
-import { agreeTo, type Deed, deedsOf, disagreeWith, lastQuestion, openQuestions } from './ask-first.ts';
-import { told } from './card-questions.ts';
+import { answerCard, type Deed, deedsOf, lastQuestion, openQuestions } from './ask-first.ts';
 import { changeTodos, finishTodos, movedTo, offeredIn, removeChosen, WHICH } from './change-todos.ts';
 import { namesOf, readAim } from './read-aim.ts';
 import { readWishes } from './read-wishes.ts';
@@ -87,7 +86,7 @@ const NO = /^(?:no|nope|nah|not? (?:really|thanks)|no,? thank you|don['’]t)[\s
 export const answerAgree: Order = {
   takes: ({ want, sentence }, text) => YES.test(text) || NO.test(text) || (want === 'change' && isOnlyTime(sentence)),
   carryOut: async (request, sources, reply) => {
-    const { account, now, timeZone, text, wanted } = request;
+    const { now, timeZone, text, wanted } = request;
     const card = lastQuestion(request, sources);
     if (!card) return false;
     const withTime = (deed: Deed): Deed => {
@@ -95,7 +94,7 @@ export const answerAgree: Order = {
       return at === undefined ? deed : { ...deed, fields: { ...deed.fields, deadline_at: at } };
     };
     const agreed = YES.test(text) ? card : { ...card, deeds: deedsOf(card).map(withTime) };
-    await reply.write(NO.test(text) ? disagreeWith(card, account, sources) : told(agreeTo(agreed, { account, now }, sources)));
+    await answerCard(agreed, !NO.test(text), request, sources, reply);
     return true;
   },
 };
@@ -108,7 +107,7 @@ const QUESTION = /\?(?!\w)/;
 export const answerEarlier: Order = {
   takes: (_, text) => YES.test(text) || NO.test(text),
   carryOut: async (request, sources, reply) => {
-    const { question, account, now, text } = request;
+    const { question, text } = request;
     const [card, ...others] = openQuestions(request, sources, LAST_MESSAGES);
     if (!card) return false;
     const [last] = sources.chats.messages.recent(question.chat, 1, Number(question.message.id));
@@ -116,7 +115,7 @@ export const answerEarlier: Order = {
       await reply.write('I can’t tell which question you mean. Press “Yes” or “No” in its card.');
       return true;
     }
-    await reply.write(YES.test(text) ? told(agreeTo(card, { account, now }, sources)) : disagreeWith(card, account, sources));
+    await answerCard(card, YES.test(text), request, sources, reply);
     return true;
   },
 };

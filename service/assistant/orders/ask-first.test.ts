@@ -58,6 +58,8 @@ it('does it once, however often its button is pressed', async () => {
   const press = (button: string) => forms.answer(account, { chat_id: chat.id, card_id: card?.cardId ?? '', button, form: {} });
   await press('agree');
   expect(listed()).toEqual(['Get scrim tape and beads']);
+  // In the place of what only held before.
+  expect(context.chats.messages.recent(chat, 1)).toMatchObject([{ text: expect.stringMatching(/^“Get scrim tape and beads” is on your/) }]);
   await expect(press('agree')).rejects.toThrow('no such button');
   expect(listed()).toHaveLength(1);
 });

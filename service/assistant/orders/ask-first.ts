@@ -7,7 +7,7 @@ import { inWords, type Recurrence } from '../../todos/recurrence.ts';
 import type { TodoChange } from '../../todos/todos.ts';
 import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
-import { type CardQuestion, changeCards, type Refusal, told } from './card-questions.ts';
+import { type CardAnswer, type CardQuestion, changeCards, LAST_MESSAGES, type Refusal, told } from './card-questions.ts';
 
 /** Orders that Zelu isn't sure to have understood: a card asks first, and until the user agrees, nothing changes. */
 
@@ -42,7 +42,7 @@ function questionOf({ id, name, fields }: Deed, at: At): string {
 const LONGEST_HEADLINE = 140;
 
 /** The user agrees to nothing that can't be read: what is too long for a headline stands below one. */
-function asked(question: string): Pick<Card, 'shell' | 'components'> {
+function asked(question: string): Readonly<Record<string, unknown>> {
   if (question.length <= LONGEST_HEADLINE) return { shell: { headline: question } };
   return {
     shell: { headline: 'Shall I do this?' },
@@ -105,7 +105,7 @@ export async function askFirst(
   const { chats } = sources;
   const last = lastQuestion(request, sources);
   // Who says it once more means it.
-  if (last && isDeepStrictEqual(deedsOf(last), deeds)) return reply.write(told(agreeTo(last, request, sources)));
+  if (last && isDeepStrictEqual(deedsOf(last), deeds)) return answerCard(last, true, request, sources, reply);
   if (wanted.isNote) chats.messages.remember(message);
   await reply.add({
     cardId: `agree-${message.id}`,
@@ -118,6 +118,7 @@ export async function askFirst(
       ],
     },
     deeds,
+    said,
     timeZone,
     chat: chat.id,
     // What the user has told is kept until it is a to-do.
@@ -130,14 +131,30 @@ export async function askFirst(
 const close = (asked: Card, answered: Pick<Card, 'type'> & Readonly<Record<string, unknown>>, account: number, sources: Sources): void =>
   changeCards(account, Number(asked.chat), sources, (card) => (card.cardId === asked.cardId ? { cardId: card.cardId, ...answered } : card));
 
-const closedAs = (subline: string, { shell, components }: Card) => ({
+/** It keeps its size: what is below would jump under the pointer. */
+const closedAs = (label: string, { shell, components }: Card) => ({
   type: 'GenericCard',
-  shell: { ...(shell as object), subline },
+  shell,
   components,
+  cta: { buttons: [{ label, action: 'answered', variant: 'secondary', disabled: true }] },
 });
 
+/**
+ * What stands beside a card, such as "I can put it on your list", only holds until it is answered. Answers whether other words have
+ * taken its place.
+ */
+function sayBeside({ cardId, chat: id, said }: Card, words: string, account: number, { chats, conversations }: Sources): boolean {
+  const chat = chats.find(account, Number(id));
+  const holds = (json: string) => JSON.parse(json).cardId === cardId;
+  if (!chat) return false;
+  const message = chats.messages.recent(chat, LAST_MESSAGES).find(({ cardsJson }) => cardsJson.some(holds));
+  if (!message?.text.includes(String(said))) return false;
+  conversations.change(chat, { ...message, text: message.text.replace(String(said), () => words).trim() });
+  return true;
+}
+
 /** Does what a card has asked about, and says so; or what keeps it from that. The card then shows the to-dos. */
-export function agreeTo(card: Card, { account, now }: Omit<At, 'timeZone'>, sources: Sources): string | Refusal {
+function agreeTo(card: Card, { account, now }: Omit<At, 'timeZone'>, sources: Sources): string | Refusal {
   const timeZone = String(card.timeZone ?? '');
   const deeds = deedsOf(card);
   const past = deeds.find(({ fields }) => fields.deadline_at && fields.deadline_at <= now)?.fields.deadline_at;
@@ -153,23 +170,34 @@ export function agreeTo(card: Card, { account, now }: Omit<At, 'timeZone'>, sour
   return done.map(({ answer }) => answer).join(' ');
 }
 
-export function disagreeWith(card: Card, account: number, sources: Sources): string {
+function disagreeWith(card: Card, account: number, sources: Sources): string {
   close(card, closedAs('You said no', card), account, sources);
   return card.note ? 'All right, it stays a note.' : 'All right, nothing has changed.';
 }
 
+/** Takes what the user has said for an answer to a card: that is as good as its buttons. */
+export async function answerCard(card: Card, isAgreed: boolean, request: At, sources: Sources, reply: Reply): Promise<void> {
+  const { account } = request;
+  const outcome = isAgreed ? agreeTo(card, request, sources) : disagreeWith(card, account, sources);
+  if (typeof outcome === 'string') sayBeside(card, '', account, sources);
+  await reply.write(told(outcome));
+}
+
+/** What comes of a button is told where it was pressed. */
+const answerBeside =
+  (carryOut: (answer: CardAnswer, sources: Sources) => string | Refusal): CardQuestion['answer'] =>
+  (answer, sources) =>
+  () => {
+    const outcome = carryOut(answer, sources);
+    return typeof outcome === 'string' && sayBeside(answer.card, outcome, answer.account, sources) ? undefined : outcome;
+  };
+
 export const agreeQuestion: CardQuestion = {
   action: AGREE,
-  answer:
-    ({ account, card, now }, sources) =>
-    () =>
-      agreeTo(card, { account, now }, sources),
+  answer: answerBeside(({ account, card, now }, sources) => agreeTo(card, { account, now }, sources)),
 };
 
 export const disagreeQuestion: CardQuestion = {
   action: DISAGREE,
-  answer:
-    ({ account, card }, sources) =>
-    () =>
-      disagreeWith(card, account, sources),
+  answer: answerBeside(({ account, card }, sources) => disagreeWith(card, account, sources)),
 };
