@@ -125,3 +125,29 @@ it('says that it can’t tell which question is answered, where that may be anot
   expect((await ask(context, chat, 'yes')).answer).toMatch(/which/);
   expect(listed()).toEqual([]);
 });
+
+it.each(['ok', 'sure', 'y', '👍', 'yes please, thanks', 'Yes, put it on', 'okay, go ahead'])('takes “%s” for a “Yes”', async (answer) => {
+  await say(UNSURE);
+  await say(answer);
+  expect(listed()).toEqual(['Get scrim tape and beads']);
+});
+
+it.each([
+  ['no, on saturday at 5', 'Fix the boiler 2027-01-16T17:00'],
+  ['no, friday', 'Fix the boiler 2027-01-15T10:00'],
+  ['tomorrow', 'Fix the boiler 2027-01-14T10:00'],
+])('leaves a to-do open of which “%s” is said, asked whether it is done', async (answer, todo) => {
+  context.todos.create(account, { content: 'Fix the boiler', deadline_at: Date.parse('2027-01-18T10:00+01:00') / 1000 });
+  const [card] = await say('the boiler works again');
+  expect(card?.shell).toEqual({ headline: 'Is “Fix the boiler” done?' });
+  await say(answer);
+  expect(listed()).toEqual([todo]);
+});
+
+it('takes a later time once the one that it has asked about has passed', async () => {
+  await say('hoof trimmer 14 January');
+  vi.setSystemTime(Number(NOW) + 2 * 24 * 3600 * 1000);
+  expect((await ask(context, chat, 'yes')).answer).toMatch(/passed already/);
+  await say('tomorrow at 5 pm');
+  expect(listed()).toEqual(['Hoof trimmer 2027-01-16T17:00']);
+});

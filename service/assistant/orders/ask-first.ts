@@ -153,12 +153,14 @@ function sayBeside({ cardId, chat: id, said }: Card, words: string, account: num
   return true;
 }
 
+export const TELL_LATER = 'Tell me a later one.';
+
 /** Does what a card has asked about, and says so; or what keeps it from that. The card then shows the to-dos. */
 function agreeTo(card: Card, { account, now }: Omit<At, 'timeZone'>, sources: Sources): string | Refusal {
   const timeZone = String(card.timeZone ?? '');
   const deeds = deedsOf(card);
   const past = deeds.find(({ fields }) => fields.deadline_at && fields.deadline_at <= now)?.fields.deadline_at;
-  if (past) return { refusal: `That time has passed already: ${describeMoment(past, now, timeZone)}. Tell me a later one.` };
+  if (past) return { refusal: `That time has passed already: ${describeMoment(past, now, timeZone)}. ${TELL_LATER}` };
   const there = deeds.filter(({ id }) => !id || sources.todos.some(account, [id]).length > 0);
   if (there.length === 0) {
     close(card, closedAs('No longer on your list', card), account, sources);
