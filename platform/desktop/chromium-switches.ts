@@ -46,6 +46,8 @@ const ENABLED_FEATURES = [
   'NetworkServiceInProcess2',
   // Else a date's field has the order of the system's language: 2 January would be read as 1 February.
   'LangAttributeAwareFormControlUI',
+  // Older versions have it, too, but switched off: the header of a table that scrolls sideways would leave with its first rows.
+  'SingleAxisScrollContainers',
 ];
 
 /** The switches of every Chromium that the application starts. `hostRules` say where further names lead. */
@@ -60,6 +62,8 @@ export function commonSwitches(directory: string, hostRules: readonly string[] =
     '--disable-component-update',
     `--component-updater=url-source=${NOWHERE}`,
     `--gaia-url=${NOWHERE}`,
+    `--google-base-url=${NOWHERE}`,
+    `--gcm-checkin-url=${NOWHERE}`,
     '--disable-sync',
     '--disable-breakpad',
     `--disable-features=${DISABLED_FEATURES.join()}`,

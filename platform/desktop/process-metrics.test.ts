@@ -4,13 +4,13 @@ import { expect, it } from 'vitest';
 import { ProcessMetrics } from './process-metrics.ts';
 
 it.runIf(process.platform === 'linux')('measures processes and all that they have started', async () => {
-  const work = 'const end = Date.now() + 300; while (Date.now() < end); console.log("done"); setInterval(() => {}, 5)';
+  // However little a busy computer leaves to it, it has worked for so long, and woken up so often.
+  const work = 'while (process.cpuUsage().user < 150_000); let times = 0; setInterval(() => ++times === 50 && console.log("done"), 2)';
   const child = spawn(process.execPath, ['-e', work], { stdio: ['ignore', 'pipe', 'inherit'] });
   try {
     const metrics = new ProcessMetrics();
     expect(metrics.read([process.pid, child.pid!]).filter(({ pid }) => pid === child.pid)).toHaveLength(1);
     await once(child.stdout, 'data');
-    await new Promise((resolve) => setTimeout(resolve, 200));
     const found = metrics.read([process.pid]).find(({ pid }) => pid === child.pid);
     expect(found?.cumulativeCpuSeconds).toBeGreaterThan(0.1);
     expect(found?.idleWakeupsPerSecond).toBeGreaterThan(5);

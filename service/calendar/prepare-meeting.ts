@@ -12,7 +12,7 @@ import { plain } from '../language/write-markdown.ts';
 import { WHOLE_SESSION } from '../listening/stretch.ts';
 import { othersIn } from '../people/speakers.ts';
 import { isAnsweredLater } from '../recaps/answered-later.ts';
-import { OUTCOMES } from '../recaps/outcomes.ts';
+import { OUTCOMES } from '../recaps/outcome-lines.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import { headingOf, headingsOf } from '../recaps/text.ts';
 import { OWNER } from '../todos/each-once.ts';

@@ -85,7 +85,7 @@ export function learn(examples: readonly Example[], size: number, { fewestTimes,
 }
 
 /** How likely each kind is, together 1, from what speaks for it. */
-export function shares(sums: ArrayLike<number>): number[] {
+function shares(sums: ArrayLike<number>): number[] {
   const all = Array.from(sums);
   const most = Math.max(...all);
   const powers = all.map((sum) => Math.exp(sum - most));

@@ -4,8 +4,9 @@
 export const fold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 const SHORTEST = 3;
-/** Without its last letter, each would be another word: "car", "win". */
-const WITH_E = /^(?:bar|bit|car|cod|cub|cut|fin|fir|hat|her|hop|kit|mad|mat|not|pin|plan|rat|rid|rob|sit|star|tap|ton|tub|us|win)e(?=s?$)/;
+/** Without its last letter, each would be another word: "car", "win", and Mr Vane would be a van. */
+const WITH_E =
+  /^(?:bar|bit|car|cod|cub|cut|fin|fir|hat|her|hop|kit|mad|mat|not|pin|plan|rat|rid|rob|sit|star|tap|ton|tub|us|van|wal|win)e(?=s?$)/;
 
 /** "Plan" for "planned", "citi" for "cities": what all regular forms of an English word share, and often no word itself. */
 export function stemOf(word: string): string {

@@ -1,9 +1,9 @@
 import { withoutLead } from '../language/clauses.ts';
 import { sentencesOf } from '../language/language.ts';
 import { capitalized, closed } from '../language/wording.ts';
+import { withFiguresOf, withoutFigures } from './days-and-numbers.ts';
 import { doubtOf, isLoss } from './doubtful.ts';
 import { readFact } from './fact-forms.ts';
-import { withFiguresOf, withoutFigures } from './figures.ts';
 import { insteadNow } from './outdated.ts';
 import { inSmallLetters } from './personal-facts.ts';
 import { putRight } from './put-right.ts';

@@ -83,6 +83,7 @@ it.each([
   ['I’ve got three dogs', 'the new neighbour is nice, she has five dogs'],
   ['im vegetarian', 'the trainee is a vegetarian now'],
   ['I’ve got a bad back', 'I’ve got a blister on the left'],
+  ['Ida’s birthday is on 3 March', 'Ida has stopped eating meat'],
   // Both can be so
   ['I get headaches from cheap perfume', 'I get headaches from loud music'],
   ['I’m hopeless with maps', 'I’m hopeless with names'],

@@ -3,8 +3,8 @@ import { isAsking, isQuestion, sentencesOf } from '../language/language.ts';
 import { isDateWord } from '../language/when.ts';
 import { isFormOfMostSpoken } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
+import { areAlike, figuresIn, isIn, withoutFigures } from './days-and-numbers.ts';
 import { RELATIVE, readFact, relativeIn } from './fact-forms.ts';
-import { areAlike, figuresIn, isIn, withoutFigures } from './figures.ts';
 import { areTwo, isOwnedByOther, PAST, WISHED } from './outdated.ts';
 import { isOrder, stemsIn, withoutMarks } from './taken-back.ts';
 
@@ -194,6 +194,10 @@ const isOnce = (clause: string, told: string): boolean =>
   FOR_ONCE.test(clause.replace(SINCE_THEN, '').replace(HAS_CHANGED, '')) ||
   (EACH_WEEK.test(told) && ON_ONE_DAY.test(clause) && !FOR_GOOD.test(clause));
 
+/** Whatever else changes for Ida, "Ida's birthday is on 3 March" stays true. */
+const BIRTHDAY = /(?<!\p{L})(?:birthday|bday) is(?!\p{L})/iu;
+const OF_BIRTH = /(?<!\p{L})(?:birthday|bday|born)(?!\p{L})/iu;
+
 const MOST_OF_IT = 2 / 3;
 const MOST_OTHERS = 2;
 
@@ -203,6 +207,7 @@ export function doubtOf(told: string, later: string): Doubt | undefined {
   const isKnown = (stem: string) => known.has(stem);
   // Most lines are about something else, and to compare them thoroughly takes its time.
   if (!stemsIn(plain(later)).some(isKnown)) return undefined;
+  if (BIRTHDAY.test(told) && !OF_BIRTH.test(later) && figuresIn(later).figures.length === 0) return undefined;
   const telling = [...new Set(aboutIn(told))].filter((stem) => !isFormOfMostSpoken(stem) && !isPartOfTime(stem) && !/\d/.test(stem));
   const isLasting = EACH_WEEK.test(told) || !figuresIn(told).figures.some(({ kind }) => kind === 'date' || kind === 'weekday');
   // "My son is called Paul" holds wherever he moves.

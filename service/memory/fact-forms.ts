@@ -37,7 +37,7 @@ const ONLY_KIN = 'wife|husband|partner|other half|girlfriend|boyfriend|fianc[ée
 export const KIN = `${ONLY_KIN}|daughter|son|child|baby|sister|brother|grand(?:mother|father|ma|pa|dad|son|daughter)|gran|granny|nan|(?:step|foster )(?:son|daughter|child|mother|father|mum|dad|brother|sister)|aunt|uncle|niece|nephew|cousin`;
 const ONLY_RELATIVE = `${ONLY_KIN}|boss`;
 const PET = 'dog|puppy|cat|kitten|rabbit|horse|pony|parrot|budgie|hamster|guinea pig|tortoise|goat|donkey';
-export const RELATIVE = `${KIN}|boss|${PET}|receptionist|assistant|manager|landlord|landlady|neighbou?r|dentist|doctor|accountant|solicitor|lawyer|cleaner|nanny|childminder|flatmate|housemate|therapist|apprentice|colleague|(?:best |old )?friend|tenant|trainer|coach|teacher|student|pupil|godson|goddaughter`;
+export const RELATIVE = `${KIN}|boss|${PET}|receptionist|assistant|deputy|secretary|supervisor|mentor|manager|landlord|landlady|neighbou?r|dentist|doctor|accountant|solicitor|lawyer|cleaner|nanny|childminder|flatmate|housemate|therapist|apprentice|colleague|(?:best |old )?friend|tenant|trainer|coach|teacher|student|pupil|godson|goddaughter`;
 const IS_ONLY = new RegExp(`^(?:${ONLY_RELATIVE})$`);
 const IS_KIN = new RegExp(`^(?:${KIN})$`);
 const IS_PET = new RegExp(`^(?:${PET})$`);
@@ -56,6 +56,8 @@ const OF_THE_MOMENT = new RegExp(
   `\\b(?:this|that|these|those|it|them|ones?|mine|yours|${WEEKDAY}s?|the .+ (?:to|over) the|(?:the|your) (?:first|second|third|last|next|other|old|new|former|latter))\\b`,
   'i',
 );
+/** Whom somebody is allergic to, or prefers, nobody could tell later. */
+const SOMEBODY = /^(?:her|him|his|their|you|your)(?!\p{L})/iu;
 /** "My cat" would be Zelu's own, once a sentence says "you". */
 const OF_THE_SPEAKER = /\b(?:I|me|my|mine|myself|we|us|our|ours)\b/;
 
@@ -170,7 +172,7 @@ const FORMS: readonly Form[] = [
     ...{ only: 'birthday', value, section: 'basics', tells: { your: `birthday is ${/ of /.test(value) ? 'the ' : ''}${value}` } },
   })),
   form(`i(?:['’]ll be| turn|['’]m turning) \\d+ on (?:the )?(?<value>${DAY}(?: of)? ${MONTH}|${MONTH} ${DAY})`, (value) => ({
-    ...{ only: 'birthday', value, section: 'basics', tells: { your: `birthday is on ${/^\d/.test(value) ? 'the ' : ''}${value}` } },
+    ...{ only: 'birthday', value, section: 'basics', tells: { your: `birthday is on ${/^\d+\p{L}/u.test(value) ? 'the ' : ''}${value}` } },
   })),
   form(
     `(?:my|our) (?<who>${RELATIVE})(?: is (?:called|named)|['’]s (?:called|named|name is)) (?<value>.+?)(?:(?:,? (?:and|but)|,) s?he(?:['’]s)? .*)?`,
@@ -281,13 +283,22 @@ const LASTING = new RegExp(
   'iu',
 );
 
+/** "Lorna can't swim for a month" */
+const FOR_A_WHILE =
+  /(?<!\p{L})for (?:an?|another|the next|the rest of|\p{L}+|\d+)(?: few| couple of)? (?:days?|weeks?|fortnight|months?)(?! an? )(?!\p{L})/iu;
+
 /** What a sentence says outright of somebody for good, without what follows from it: "My sister Ida is a vet in Porto" */
 export function saidOf(names: readonly string[], sentence: string): string | undefined {
   const [clause = ''] = withoutLead(sentence).split(/[,;]? (?=(?:and|but|so|because) )|[,;] /i);
   const about = fold(clause).replace(/^(?:my|our) \p{L}+ (?=\p{L})/u, '');
   const name = names.find((each) => about.startsWith(`${fold(each)} `));
   const said = name !== undefined && LASTING.test(about.slice(name.length + 1));
-  return said && !isAsking(sentence) && !isForNow(clause) && !OF_THE_MOMENT.test(clause) && !UNREAL.test(sentence)
+  return said &&
+    !isAsking(sentence) &&
+    !isForNow(clause) &&
+    !FOR_A_WHILE.test(clause) &&
+    !OF_THE_MOMENT.test(clause) &&
+    !UNREAL.test(sentence)
     ? capitalized(withoutEnd(clause))
     : undefined;
 }
@@ -301,7 +312,8 @@ export function relationIn(names: readonly string[], sentence: string): string |
       names.some((each) => fold(each) === fold(name)) && (isFirstName(of) || (/^\p{Lu}/u.test(of) && !isMostSpoken(of))),
   );
   const { of = '', who = '' } = found?.groups ?? {};
-  return found && `${capitalized(of)}’s ${who.toLowerCase()}`;
+  // "Mum's budgie Gerald" is nobody to have a page.
+  return found && !isPet(who.toLowerCase()) ? `${capitalized(of)}’s ${who.toLowerCase()}` : undefined;
 }
 
 const withoutEnd = (sentence: string): string => sentence.replace(/[\s.!]+$/u, '');
@@ -312,7 +324,8 @@ export function readFact(line: string): PersonalFact | undefined {
   for (const { pattern, isNamed, isHabit, toFact } of FORMS) {
     const { value, who = '' } = pattern.exec(withoutEnd(line))?.groups ?? {};
     if (!value) continue;
-    if (isHabit ? isForNow(line) : isNamed ? !NAME.test(value) || ON_DAYS.test(value) : OF_THE_MOMENT.test(value)) continue;
+    if (isHabit ? isForNow(line) : isNamed ? !NAME.test(value) || ON_DAYS.test(value) : OF_THE_MOMENT.test(value) || SOMEBODY.test(value))
+      continue;
     const fact = toFact(value, who.toLowerCase());
     return OF_THE_SPEAKER.test(value) ? { ...fact, tells: undefined } : fact;
   }

@@ -1,7 +1,7 @@
 import { MONTH, WEEKDAY } from '../language/date-words.ts';
 import { isFirstName } from '../people/first-names.ts';
+import { figuresIn, isIn, withoutFigures } from './days-and-numbers.ts';
 import { isRelation } from './fact-forms.ts';
-import { figuresIn, isIn, withoutFigures } from './figures.ts';
 import { stemsIn } from './taken-back.ts';
 
 /**

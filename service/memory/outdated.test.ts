@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { withFiguresOf } from './figures.ts';
+import { withFiguresOf } from './days-and-numbers.ts';
 import { insteadNow } from './outdated.ts';
 
 it.each([
@@ -25,6 +25,8 @@ it.each([
   ['We meet in room 4', 'We meet in room 6 now'],
   ['My birthday is on 12 May.', 'Actually, my birthday is the 14th', 'My birthday is the 14th'],
   ['The regatta is on 10 July', 'Anna called and the regatta is the 11th, not the 10th', 'The regatta is the 11th, not the 10th'],
+  ['The school fair is on 12 June', 'Forget the 12th. The fair is on 19 June now, in the hall', 'The fair is on 19 June now'],
+  ['We’re moving on Saturday 8 May', 'The van is only free a week later, which kills the 8th for our move', ''],
   // Given up, whatever it is called by now
   ['I have choir on Tuesdays', 'No more choir for me, I quit', ''],
   ['I sing in a choir on Tuesdays', 'The choir’s off', ''],
@@ -57,6 +59,8 @@ it.each([
 });
 
 it.each([
+  ['We’re moving to Leeds in May', 'Rang Tom. He isn’t moving after all'],
+  ['We’re moving on Saturday 8 May', 'Forget the 8th for the dentist'],
   ['Jonas has judo on Fridays', 'Bought a new judo suit for Jonas on Monday'],
   ['The orchestra rehearsal is on 14 May', 'Baking bread for the orchestra on Sunday'],
   ['The code of the red gate is 4711.', 'The code of the blue gate is 4712.'],

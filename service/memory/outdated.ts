@@ -7,7 +7,7 @@ import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { isFormOfMostSpoken, isMostSpoken, rareWordsOf } from '../listening/everyday-words.ts';
 import { isFirstName } from '../people/first-names.ts';
-import { areAlike, type Figure, figuresIn, isIn, KINDS, type Kind, withoutFigures } from './figures.ts';
+import { areAlike, type Figure, figuresIn, isIn, KINDS, type Kind, withoutFigures } from './days-and-numbers.ts';
 import { isOver } from './given-up.ts';
 import { isInOwnWords } from './own-words.ts';
 import { stemsIn } from './taken-back.ts';
@@ -123,9 +123,12 @@ function isOtherwiseInPlain(later: string, earlier: string, [before, after]: rea
 /** "She's called Petra", "it's with Petra now", but not "Petra has stopped eating meat" */
 const IS_CALLED = /(?:called|named|is|are|now|['’]s|at|by|for|from|in|to|with) (?:(?:Dr|Mrs?|Ms)\.? )?\p{Lu}/u;
 
+/** "He isn't moving to Leipzig", after "We're moving in May", but not "She has moved me to Fridays" */
+const OTHERS_DO = /^(?!.*(?<!\p{L})(?:i|me|my|we|us|our)(?!\p{L}))(?:.*[.!?] )?(?:(?:and|but|so) )?s?he(?!\p{L})/iu;
+
 /** "The neighbours have three cats now", after "We have two cats" */
 function isOfOthers(later: string, earlier: string): boolean {
-  if (OTHERS_HAVE.test(later)) return true;
+  if (OTHERS_HAVE.test(later) || OTHERS_DO.test(later)) return true;
   const [who] = stemsIn(OTHERS.exec(later)?.groups?.who ?? '');
   return who !== undefined && !stemsIn(earlier).includes(who);
 }
@@ -214,6 +217,21 @@ function isCancelled(told: string, later: string): boolean {
   return stems.size >= 2 && [...stems].every((stem) => known.has(stem));
 }
 
+const GONE_DAY =
+  /(?<!\p{L})(?:forget|drops?|ignore|kills|not(?: on)?|scrap) (?:about )?the (?<refused>\d{1,2})(?:st|nd|rd|th)(?!\p{L})|(?<!\p{L})the (?<lost>\d{1,2})(?:st|nd|rd|th)(?:['’]s| is) (?:dead|gone|off|out|over)(?!\p{L})/giu;
+
+/** What takes the place of a plan whose day is gone: "Forget the 16th, we move on the 23rd", after "We're moving on 16 January" */
+function insteadOfDay(told: string, later: string): string | undefined {
+  const days = [...later.matchAll(GONE_DAY)].flatMap(({ groups }) => groups?.refused ?? groups?.lost ?? []);
+  const { figures, rest } = figuresIn(told);
+  if (!figures.some(({ kind, value }) => kind === 'date' && days.includes(value))) return undefined;
+  const about = new Set(stemsIn(rest));
+  const parts = sentencesOf(later).flatMap((sentence) => sentence.split(/, /));
+  const same = parts.filter((part) => stemsIn(withoutFigures(part)).some((stem) => about.has(stem)));
+  const isNewDay = ({ kind, value }: Figure) => kind === 'date' && !days.includes(value);
+  return same.length > 0 ? (same.find((part) => figuresIn(part).figures.some(isNewDay)) ?? '') : undefined;
+}
+
 /** "Anna called and the regatta is on the 11th": who says so is no part of it. */
 const REPORT =
   /^(?:(?!(?:i|we)(?!\p{L}))\p{L}[\p{L}'’-]* ){1,3}(?:(?:just|has|have) )*(?:called|rang|phoned|texted|e-?mailed|messaged|wrote|says|said)(?: (?:me|us|back|just now|earlier|today|yesterday))*(?:,? (?:and|that|to say(?: that)?)|[,:]) (?=\S)/iu;
@@ -251,7 +269,7 @@ export function insteadNow(told: string, later: string): string | undefined {
     if (!said || WISHED.test(said) || isAsking(said) || isQuestion(said) || ORDER.test(withoutLead(said))) continue;
     return FOR_ONCE.test(said) ? '' : capitalized(said.replace(REPORT, ''));
   }
-  return undefined;
+  return insteadOfDay(told, later);
 }
 
 /** What takes the place of it by all that the user has told since, where the newest counts. */

@@ -273,6 +273,7 @@ it.each([
   ['Ida is a bit late', undefined],
   ['Ida is a pain', undefined],
   ['Ida works late tonight', undefined],
+  ['Ida can’t drive for a month', undefined],
   ['Ida loves this song', undefined],
   ['Ida has the car', undefined],
   ['Is Ida a vet?', undefined],

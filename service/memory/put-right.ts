@@ -4,7 +4,7 @@ import { isAsking, sentencesOf } from '../language/language.ts';
 import { stemOf } from '../language/stem.ts';
 import { capitalized, closed } from '../language/wording.ts';
 import { isFirstName } from '../people/first-names.ts';
-import { withFiguresOf, withoutFigures } from './figures.ts';
+import { withFiguresOf, withoutFigures } from './days-and-numbers.ts';
 import { isStatement } from './remembered.ts';
 import { insteadOfNamed, isOrder, isValue, partsOf, stemsIn, withoutMarks } from './taken-back.ts';
 

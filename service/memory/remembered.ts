@@ -33,9 +33,9 @@ const ORDER_BEHIND = new RegExp(
   `^(?<told>.+?)[,;.!]?(?: [-–—])?(?: (?:and|so|please|pls|can you|could you|will you|would you))* ${POINTING_ORDER}(?: for (?:\\p{L}+ ?){1,4})?(?:,? (?:please|pls|thanks|thank you|cheers|ok(?:ay)?|(?:will|would|could) you))*[\\s.!?]*$`,
   'isu',
 );
-/** "Remember that and be strict with me", "…, remember that, we're all going" */
+/** "Remember that and be strict with me", "Remember that, please, I'll forget", "…, remember that, we're all going" */
 const MORE_BEHIND = new RegExp(
-  `^(?:(?<order>${POINTING_ORDER}),? and (?!(?:that|this|the|an?|my|our|how|when|what|if|all|please|thanks)(?!\\p{L}))|(?<told>[^,;]+[,;] (?:please )?${POINTING_ORDER})[,;] (?!please|pls|thanks|thank you|cheers|ok))(?<more>.+)$`,
+  `^(?:(?<order>${POINTING_ORDER})(?:,? and (?!(?:that|this|the|an?|my|our|how|when|what|if|all|please|thanks)(?!\\p{L}))|(?:,? (?:please|pls))?, (?=(?:i|we)(?:['’]\\p{L}+)? ))|(?<told>[^,;]+[,;] (?:please )?${POINTING_ORDER})[,;] (?!please|pls|thanks|thank you|cheers|ok))(?<more>.+)$`,
   'isu',
 );
 const MENTIONED_BEHIND = new RegExp(`^(?<told>.+?)[,;.!]?(?: [-–—])? ${MENTION}[\\s.!]*$`, 'isu');
@@ -110,7 +110,7 @@ const FOR_NOW = new RegExp(
 );
 /** "I have to call Anna" is done one day, unless it is to be done again and again. */
 const TO_DO =
-  /^(?:i|we)(?:['’]ve| have)? (?:still |also )?(?:have to|got to|need to|must|should|want to|ought to)\b(?!.* (?:always|never|every|each)\b)/i;
+  /^(?:(?:i|we)(?:['’]ve| have)? )?(?:still |also )?(?:have to|got to|need to|must|should|want to|ought to)\b(?!.* (?:always|never|every|each)\b)/i;
 
 /** "The 7th of May", or "Tuesday the 7th", stays the same day, whichever weekday and time are told with it. */
 const DATED = new RegExp(

@@ -11,7 +11,8 @@ const DOES =
 const LIVING = 'at|in|to|from|near|of|the|around';
 
 /** A family calls nobody so whom another one knows, and what goes on there comes back for good reason. */
-const KIN = /^(?:mum|mummy|mam|mama|nan|nana|nanny|gran|granny|grandma|grandpa|grandad|grandfather|grandmother|papa|oma|opa)$/i;
+const KIN =
+  /^(?:mum|mummy|mam|mama|nan|nana|nanny|gran|granny|grandma|grandpa|grandad|grandfather|grandmother|papa|papi|oma|opa|baba|babcia|abuel[ao]|mami|mutti|nonn[ao]|tata|vati|yiayia)$/i;
 
 /** Those whom everybody calls alike */
 const RELATION =
@@ -22,6 +23,19 @@ export const isRelative = (word: string): boolean => IS_RELATION.test(word);
 
 /** What others say, without their relatives, who aren't the user's. */
 export const withoutRelatives = (text: string): string => text.replace(RELATION, '–');
+
+const OF_SOMEBODY = new RegExp(`(?<=\\p{L}['’]s )${RELATION.source}`, 'giu');
+/** What users say themselves, without "Dev's mum", who isn't theirs either. */
+export const withoutOthersRelatives = (text: string): string => text.replace(OF_SOMEBODY, '–');
+
+/** "Nils came to the door with his hat off", "I showed Nils the plans. He laughed": nobody else is named in between, who could be meant. */
+const pronounsAfter = (name: string): RegExp[] => {
+  const named = `(?<!\\p{L}|(?:^|\\s)(?:${LIVING}) )${name}`;
+  return [
+    new RegExp(`${named} (?!(?:is|was) )(?:(?!(?:my|our|who|whose)(?!\\p{L}))\\p{Ll}+ ){1,10}(?:s?he|his|her)(?!\\p{L})`, 'u'),
+    new RegExp(`${named}(?!\\p{L})[^\\p{Lu}.!?]*[.!?] (?:He|She|His|Her)(?!\\p{L})`, 'u'),
+  ];
+};
 
 /** So many of the texts show it. */
 const SHARE = 1 / 5;
@@ -34,6 +48,9 @@ export function isSomebody(name: string, texts: readonly string[]): boolean {
     `${name}(?:['’]s)? (?:(?:\\p{Ll}+|\\p{Ll}+['’]t) ){0,6}?\\p{Ll}+, s?he(?!\\p{L})`,
     `${name}['’]?s (?:${BODY_AND_KIN})(?!\\p{L})`,
     `${name} (?:(?:also|always|never|just|really) )?(?:${DOES})(?!\\p{L})`,
+    // "Nils told me in the car that he wants to stop"
+    `${name} (?:told|asked|promised|texted|rang|showed) (?:me|us) [^.!?]*?(?<!\\p{L})s?he(?!\\p{L})`,
+    `${name} (?:beat|bet|dared|forgave|hit|kissed|missed|taught|woke) (?:me|us)(?!\\p{L})`,
     // "Nils has his hat on"
     `${name} (?:has|had|gets|got|took|takes|lost|wants|wears|left|forgot) (?:his|her)(?!\\p{L})`,
     `(?:wife|husband|partner|girlfriend|boyfriend|son|daughter|sister|brother|boss) is(?: called)? ${name}(?!\\p{L})`,
@@ -41,6 +58,7 @@ export function isSomebody(name: string, texts: readonly string[]): boolean {
     // "Thanks, Aga." "Did you read it, Aga?"
     `(?:thanks|thank you|hi|hey|hello|oh|sorry|you\\b[^.?!]*), ${name}[.?!]`,
   ].map((sign) => new RegExp(`(?<!\\p{L}|(?:^|\\s)(?:${LIVING}) )${sign}`, 'iu'));
+  if (/^\p{Lu}/u.test(name)) signs.push(...pronounsAfter(name));
   // "Anna Lena"
   const isSecond = (text: string) => {
     const [, first = ''] = new RegExp(`(\\p{L}+) ${name}(?!\\p{L})`, 'iu').exec(text) ?? [];

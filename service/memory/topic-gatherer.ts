@@ -6,7 +6,7 @@ import { capitalized } from '../language/wording.ts';
 import { prepareWrite, type Store } from '../store.ts';
 import { consideredNames, withoutNames } from './considered-names.ts';
 import { headOf, mattersIn } from './matters.ts';
-import { isSomebody, withoutRelatives } from './somebody.ts';
+import { isSomebody, withoutOthersRelatives, withoutRelatives } from './somebody.ts';
 import { readSource, type SourceName, type SourceStores, type SourceText } from './sources.ts';
 import { passagesOf, titleOf } from './topic-name.ts';
 import { TopicQuotes } from './topic-quotes.ts';
@@ -97,10 +97,11 @@ export class TopicGatherer {
         'SELECT * FROM memory_source WHERE account = :account AND kind = :kind AND ref = :ref',
       );
       const known = find.get({ account, kind, ref });
-      const words = text ? this.#wordsOf(account, text) : [];
+      const considered = text ? this.#consideredNames(account) : [];
+      const words = text ? this.#wordsOf(account, text, considered) : [];
       if (known && text && this.#isSame(known, text, words)) return;
       const before = new Set(known && this.#drop(known));
-      const { changed, grown } = text && words.length > 0 ? this.#add(name, text, words) : UNCHANGED;
+      const { changed, grown } = text && words.length > 0 ? this.#add(name, text, words, considered) : UNCHANGED;
       const joined = grown.filter((topic) => !before.has(topic));
       this.#context.topics.recount([...before, ...changed], joined);
     });
@@ -119,7 +120,8 @@ export class TopicGatherer {
       );
       for (const account of accounts) {
         const known = before.all(account);
-        const changed = this.#gather(account, sources.all(account), stems.pluck().all(account, FEWEST_SOURCES));
+        const found = stems.pluck().all(account, FEWEST_SOURCES);
+        const changed = this.#gather(account, sources.all(account), found, this.#consideredNames(account));
         this.#context.topics.recount([...known, ...changed]);
       }
     });
@@ -133,9 +135,15 @@ export class TopicGatherer {
     });
   }
 
-  #wordsOf(account: number, { title, passages: all, isOfOthers }: SourceText): Word[] {
-    const considered = consideredNames(account, this.#context.chats.messages);
-    const passages = all.map((passage, place) => withoutNames(isOfOthers(place) ? withoutRelatives(passage) : passage, considered));
+  /** Nothing is called by these yet. */
+  #consideredNames(account: number): readonly string[] {
+    return consideredNames(account, this.#context.chats.messages);
+  }
+
+  #wordsOf(account: number, { title, passages: all, isOfOthers }: SourceText, considered: readonly string[]): Word[] {
+    const passages = all.map((passage, place) =>
+      withoutNames(isOfOthers(place) ? withoutRelatives(passage) : withoutOthersRelatives(passage), considered),
+    );
     const people = new Set(this.#context.people.names(account).flatMap((name) => name.toLowerCase().split(/\s+/)));
     const words = topicWordsOf(passages.join('\n'), people, title);
     const places = placesOf(passages, new Set(words.map(({ stem }) => stem)));
@@ -157,7 +165,12 @@ export class TopicGatherer {
     return topics;
   }
 
-  #add({ account, kind, ref }: SourceName, { chat, madeAt, isTold }: SourceText, words: readonly Word[]): Changes {
+  #add(
+    { account, kind, ref }: SourceName,
+    { chat, madeAt, isTold }: SourceText,
+    words: readonly Word[],
+    considered: readonly string[],
+  ): Changes {
     const insert = prepareWrite<[object], Source>(
       this.#store,
       `INSERT INTO memory_source (account, kind, ref, chat, is_told, made_at)
@@ -169,12 +182,12 @@ export class TopicGatherer {
     for (const { stem, form, place, isTelling, isFirst } of words)
       keep.run(account, stem, source.id, form, place, Number(isTelling) + Number(isTelling && isFirst));
     const telling = words.filter(({ isTelling }) => isTold && isTelling).map(({ stem }) => stem);
-    const changed = this.#gather(account, [source], telling);
+    const changed = this.#gather(account, [source], telling, considered);
     return { changed, grown: this.#topicsOf(source) };
   }
 
   /** Finds the topics of an account's sources, after some of their words have come back. Answers those that have changed. */
-  #gather(account: number, sources: readonly Source[], stems: Iterable<string>): Set<number> {
+  #gather(account: number, sources: readonly Source[], stems: Iterable<string>, considered: readonly string[]): Set<number> {
     const placed = new Map<number, Source>();
     const changed = new Set<number>();
     const place = (some: readonly Source[]) => {
@@ -187,7 +200,6 @@ export class TopicGatherer {
     if (changed.size === 0) return changed;
     // Whose name it is may show only later.
     const people = new Set(this.#context.people.names(account).flatMap((each) => fold(each).split(/\s+/)));
-    const considered = consideredNames(account, this.#context.chats.messages);
     for (const id of changed) this.#describe({ id, account }, people, considered);
     return changed;
   }
@@ -197,8 +209,9 @@ export class TopicGatherer {
     const { topics } = this.#context;
     const [name] = topics.wordsOf(topic);
     if (!name) return;
-    const isTelling = !people.has(fold(name)) && new TopicQuotes(topic, this.#context).isTelling();
     const passages = passagesOf(topic, topics).map((passage) => withoutNames(passage, considered));
+    const isPerson = people.has(fold(name)) || (isName(name) && isSomebody(name, passages));
+    const isTelling = !isPerson && new TopicQuotes(topic, this.#context).isTelling();
     topics.describe(topic.id, titleOf(name, passages), isTelling);
   }
 

@@ -37,10 +37,13 @@ export class TopicQuotes {
     this.#said = stores.topics.moments(topic, 'said', MOST_READ);
   }
 
-  /** The newest moment that tells something of the topic; a task doesn't. */
+  /** The newest moment that tells something of the topic, else the last one that leads to a meeting or a file; a task doesn't. */
   newest(): Moment | undefined {
     return (
-      this.#said.find((moment) => this.of(moment).length > 0) ?? this.#said[0] ?? this.#stores.topics.moments(this.#topic, 'told', 1)[0]
+      this.#said.find((moment) => this.of(moment).length > 0) ??
+      this.#said.find(({ kind }) => kind !== 'note') ??
+      this.#said[0] ??
+      this.#stores.topics.moments(this.#topic, 'told', 1)[0]
     );
   }
 

@@ -71,6 +71,7 @@ it.each<[string, readonly string[], string[]]>([
   ['Italian', ['Il contratto me lo manda lei.', 'Ho il contratto in ufficio.', 'Il contratto non me lo ha mandato, no.'], []],
   ['German with names', ['Ich bin in Lissabon und Porto.', 'Morgen Lissabon und Porto.', 'Das Hotel Lissabon und Porto ist gut.'], []],
   ['whom no list of names has', ['Beata is back, she called.', 'I had tea with Beata.', 'Beata’s sister is here.'], []],
+  ['their grandmother abroad', ['Nonna is back with her stick.', 'I had tea with Nonna.', 'Nonna’s knee hurts.'], ['Nonna']],
   ['their mother', ['Mum is back, she called.', 'I had tea with Mum.', 'Mum’s sister is here.'], ['Mum']],
   [
     'what is only on the way',
@@ -90,6 +91,9 @@ it.each<[string, readonly string[], string[]]>([
   ],
   ['parties', ['the garden party was nice', 'the office party is on', 'that was a great party'], []],
   ['whose things they speak of', ['ediths ladder is here', 'i have ediths post', 'ediths cat was sick'], []],
+  ['a neighbour', ['Okri is in with his brush.', 'The wall is Okri’s idea.', 'Okri came to the gate with her own soup.'], []],
+  ['the mother of others', ['Dev’s mum is back.', 'Anna’s mum has a hat.', 'I like Dev’s mum.'], []],
+  ['what only sounds alike', ['The van is at the garage.', 'The vane on the roof is stuck.', 'I like the new van.'], []],
   ['what they write down', ['notes from the visit are here', 'my notes are long', 'notes on soil'], []],
   ['what they have pasted', Array(3).fill('What do I say?\n\nFrom: Tom <tom@example.com>\nTo: Ada\n\nWe are in Lisbon.'), []],
   ['whose hip hurts', ['Mums hip is bad.', 'Mums hip hurts again.', 'The doctor looked at mums hip.'], ['Mum']],

@@ -11,6 +11,7 @@ it.each<[string, string | undefined]>([
   ['ida from downstairs turns 60 on sunday', 'Birthday: February 7'],
   ['Ida’s birthday is on the 17th', 'Birthday: February 17'],
   ['idas birthday is 9 march btw', 'Birthday: March 9'],
+  ['Ida’s birthday is March 9, she’d like a kite', 'Birthday: March 9'],
   ['Ida is 3 minutes late', undefined],
   ['Ida’s birthday was lovely', undefined],
   ['When is Ida’s birthday, on Friday?', undefined],

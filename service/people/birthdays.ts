@@ -1,5 +1,6 @@
 import { escapePattern } from '../../common/escape-pattern.ts';
 import { formatterIn } from '../../common/wall-clock.ts';
+import { MONTH } from '../language/date-words.ts';
 import { readWhen } from '../language/when.ts';
 
 /** Reads on which day somebody was born, as people tell it in passing: "Silke turns 50 on Tuesday". */
@@ -14,7 +15,7 @@ const ASKED = /^(?:how|is|was|what|when|which)(?!\p{L})/iu;
 export function birthdayToldIn(names: readonly string[], sentences: readonly string[], saidAt: number): string | undefined {
   const own = names.map((name) => escapePattern(name)).join('|');
   const told = new RegExp(
-    `(?<!\\p{L}|(?:the|an?) )(?:${own})(?:${IS_BIRTHDAY}|${TURNS}),? (?<day>(?:on|next|this|the|today|tomorrow|\\d)[^,;.!?]*)`,
+    `(?<!\\p{L}|(?:the|an?) )(?:${own})(?:${IS_BIRTHDAY}|${TURNS}),? (?<day>(?:on|next|this|the|today|tomorrow|\\d|${MONTH} \\d)[^,;.!?]*)`,
     'iu',
   );
   for (const sentence of sentences) {

@@ -127,7 +127,9 @@ const NEWS = new RegExp(
   `^(?:['’]s| is| has| had|['’]ll| will)?(?: (?:just|also|finally|really))* (?:${[
     '(?:wants?|wanted|needs?|would like|hopes?|plans?|planning|hoping) (?:to|an?|the|my|our) \\p{L}',
     '(?:getting|got) (?:married|engaged|divorced|promoted|into|an? \\p{L}+)',
-    '(?:passed|failed|broke|broken|won|lost|sold|bought|gave up|given up|quit|moved|moving|started|starting|retired|retiring|turns|turning|expecting) \\p{L}',
+    '(?:passed|failed|broke|broken|won|sold|bought|gave up|given up|quit|moved|moving|started|starting|retired|retiring|turns|turning|expecting) \\p{L}',
+    // Whoever loses a shoe has found it by now.
+    `lost (?:his|her|their) (?:${KIN}|baby|hearing|home|house|job|licence|sight)(?!\\p{L})`,
     '(?:surgery|an operation|a baby|an exam|a new \\p{L}+)',
   ].join('|')})`,
   'iu',

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isOnlySaid, isOver, isTakenOn, keptBy } from './kept-promises.ts';
+import { isOnlySaid, isOver, isTakenBack, isTakenOn, keptBy } from './kept-promises.ts';
 
 it.each([
   ['I’ll call the ferry office today.', 'The ferry office has been called, all booked', true],
@@ -14,6 +14,11 @@ it.each([
   ['I’ll send you the floor plan on Monday.', 'Have you got the floor plan? Marta', false],
   ['I’ll send you the floor plan on Monday.', 'Here is the floor plan. Ivo', false],
   ['I’ll send you the photos from the regatta.', 'Got the photos from Marta', true],
+  ['I’ll ring you on Monday, before noon.', 'Lund rang, the boat is fine', true],
+  ['You’ll have an answer from me on Thursday.', 'Marta found a room and kept her word', true],
+  ['I’ll send you the floor plan on Monday.', 'Marta rang about the party', false],
+  ['I’ll ring you on Monday, before noon.', 'Ivo rang', false],
+  ['I’ll ring you on Monday, before noon.', 'Tell me if Marta rang', false],
   ['I’ll call the ferry office today.', 'The ferry office hasn’t been called yet', false],
   ['I’ll call the ferry office today.', 'I’ll call the ferry office', false],
   ['I’ll call the ferry office today.', 'The ferry was late', false],
@@ -41,8 +46,15 @@ it.each([
   ['I’ll give Marta the glasses back.', false],
   ['And I’m moving to Ghent on the first of May.', true],
   ['I’m flying to Crete on the third of April, with my mother.', true],
+  ['I’m giving notice at the bakery in March.', true],
   ['I’m driving to Ghent on Friday, I can take you.', false],
   ['I’m going to do the announcing instead.', false],
+  ['I’ll have to ask the warden.', true],
+  ['I have to ring the warden anyway, I’ll ask him.', false],
+  ['I can’t lift the piano, my back won’t have it.', true],
+  ['Otherwise I’ll ask Bernd.', true],
+  ['I can take the bus.', true],
+  ['I can take the soup to your mother.', false],
 ])('knows whether “%s” is only said', (promise, isSaid) => {
   expect(isOnlySaid(promise)).toBe(isSaid);
 });
@@ -54,6 +66,16 @@ it.each([
   ['The chairs are broken.', 'Give me a week.', false],
 ])('knows whether “%s” “%s” takes something on', (sentence, next, isPromise) => {
   expect(isTakenOn(sentence, next)).toBe(isPromise);
+});
+
+it.each([
+  ['I’ll fetch your mother.', ['No, wait.', 'I can’t, I’m at work until six.'], true],
+  ['I’ll fetch your mother.', ['I’ll bring cake, too.', 'Oh no, scrap that, the car’s at the garage.'], true],
+  ['You’ll have the plan on Friday.', ['No, sorry, Friday is a holiday.', 'Monday.'], true],
+  ['I’ll fetch your mother.', ['No, I don’t mind at all.'], false],
+  ['I’ll fetch your mother.', ['She’s easy.', 'And the dog likes her.', 'No, forget that, he likes nobody.'], false],
+])('knows whether “%s” is taken back at once by %j', (promise, next, isBack) => {
+  expect(isTakenBack(promise, next)).toBe(isBack);
 });
 
 it('forgets what was for a day that is over', () => {

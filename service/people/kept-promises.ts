@@ -1,5 +1,6 @@
+import { escapePattern } from '../../common/escape-pattern.ts';
 import { DAY_SECONDS } from '../../common/wall-clock.ts';
-import { NUMBER, TOMORROW } from '../language/date-words.ts';
+import { ANY_WEEKDAY, NUMBER, TOMORROW } from '../language/date-words.ts';
 import { isAsking, isQuestion, sentencesOf, wordsIn } from '../language/language.ts';
 import { isDateWord } from '../language/when.ts';
 import { stemsIn } from '../memory/taken-back.ts';
@@ -48,10 +49,42 @@ const EXCUSE =
 
 /** "And I'm moving to Ghent in May": it is their own life, but "I'm driving to Ghent, I can take you" isn't. */
 const OWN_NEWS =
-  /(?<!\p{L})(?:[Ii]['’]?m|[Ii] am|[Ww]e['’]re|[Ww]e are|(?:[Ii]|[Ww]e)(?:['’]ll| will) be) (?:(?:also|now|just) )?(?:moving (?:to|in|into|out|house|away|back)|flying|travelling|traveling|emigrating|retiring|expecting|turning|sailing|(?:driving|cycling|heading|going|off|away) (?:to (?:\p{Lu}|the (?:sea|coast|mountains|seaside))|on (?:holiday|vacation|leave)|away|abroad|home)|in \p{Lu}|on (?:holiday|vacation|leave)|getting (?:married|engaged|divorced)|having (?:an? (?:baby|operation)|surgery))(?!.*(?<!\p{L})(?:you|your)(?!\p{L}))/u;
+  /(?<!\p{L})(?:[Ii]['’]?m|[Ii] am|[Ww]e['’]re|[Ww]e are|(?:[Ii]|[Ww]e)(?:['’]ll| will) be) (?:(?:also|now|just) )?(?:moving (?:to|in|into|out|house|away|back)|flying|travelling|traveling|emigrating|retiring|expecting|turning|sailing|(?:driving|cycling|heading|going|off|away) (?:to (?:\p{Lu}|the (?:sea|coast|mountains|seaside))|on (?:holiday|vacation|leave)|away|abroad|home)|in \p{Lu}|on (?:holiday|vacation|leave)|giving (?:my |in my )?notice|quitting (?:my|the)|getting (?:married|engaged|divorced)|having (?:an? (?:baby|operation)|surgery))(?!.*(?<!\p{L})(?:you|your)(?!\p{L}))/u;
+
+/** "I'll have to ring the council", "I can't drive the van": what somebody must do or can't, they have promised nobody. */
+const BOUND =
+  /(?<!\p{L})i(?:['’](?:d|ll|m|ve)| will| would| am| still)? (?:have|having|got|need|(?:have )?got) to(?!\p{L})|(?<!\p{L})i (?:can['’]?t|cannot)(?!\p{L})/giu;
+const OFFERS = /(?<!\p{L})(?:i['’]ll|i will|i can(?!['’]?t|not)|i['’]m \p{L}+ing|i['’]d better|you['’]ll (?:get|have))(?!\p{L})/iu;
+/** "I can take the train" is open until somebody wants it, and "otherwise I'll ask Ben" may never come. */
+const OPEN =
+  /^(?:(?:and|but|or|so|then|well),? )*(?:otherwise|or else)(?!\p{L})|(?<!\p{L})i can (?:always|just|also)? ?(?:take the (?:bus|car|ferry|train|tram|tube)|drive|sleep|stay|wait|walk)(?!\p{L})(?!.*(?<!\p{L})(?:you|your|him|her|them|it)(?!\p{L}))/iu;
+function isBound(promise: string): boolean {
+  const rest = promise.replace(BOUND, '');
+  return rest !== promise && !OFFERS.test(rest);
+}
 
 /** Whether nobody counts on it: it is said in jest, as an excuse, to be kind, or only tells how somebody lives. */
-export const isOnlySaid = (promise: string): boolean => [IN_JEST, KIND_WORDS, EXCUSE, OWN_NEWS].some((pattern) => pattern.test(promise));
+export const isOnlySaid = (promise: string): boolean =>
+  [IN_JEST, KIND_WORDS, EXCUSE, OWN_NEWS, OPEN].some((pattern) => pattern.test(promise)) || isBound(promise);
+
+const RETRACTS =
+  /^(?:(?:oh|ah|uh|um|er|hm+|ok(?:ay)?|well|shit|damn)[\s,.!…]+)*(?:no|wait|stop|hang on|hold on|sorry|actually|(?:scrap|scratch|forget) (?:it|that))(?=[\s,.!…]|$)/iu;
+const REFUSES =
+  /(?<!\p{L})(?:i (?:won['’]?t|can['’]?t(?! (?:believe|remember|say|see|think|wait))|cannot|didn['’]?t say that|take (?:that|it) back)|(?:scrap|scratch|forget) (?:it|that))(?!\p{L})/iu;
+const DAY = new RegExp(`(?<!\\p{L})(?:${ANY_WEEKDAY}|${TOMORROW}|today|tonight|\\d{1,2}(?:st|nd|rd|th))(?!\\p{L})`, 'giu');
+/** So many sentences later, it is something else that they take back. */
+const AT_ONCE = 2;
+/** So many sentences say why. */
+const REASONED = 4;
+
+/** Whether somebody takes a promise back, or its day, with what they say `next`: "I'll drive him. No, wait. I can't." */
+export function isTakenBack(promise: string, next: readonly string[]): boolean {
+  const at = next.slice(0, AT_ONCE).findIndex((sentence) => RETRACTS.test(sentence));
+  if (at < 0) return false;
+  const days = promise.toLowerCase().match(DAY) ?? [];
+  const isOtherDay = next.slice(at, at + 2).some((sentence) => days.some((day) => sentence.toLowerCase().includes(day)));
+  return isOtherDay || REFUSES.test(next.slice(at, at + REASONED).join(' '));
+}
 
 const TAKES_ON =
   /(?<!\p{L})(?:(?:is|are) (?:on me|mine|my job)|leave (?:it|that|them|the \p{L}+) (?:to|with) me|i (?:can|could|will)(?! (?:not|only|never)(?!\p{L}))|i['’]ll)(?!\p{L})/iu;
@@ -90,6 +123,18 @@ interface Told {
   readonly stems: ReadonlySet<string>;
 }
 
+const WORD_KEPT = /(?<!\p{L})(?:kept (?:his|her|their) (?:word|promise)|called|phoned|rang)(?!\p{L})/iu;
+const CALLING = /(?<!\p{L})(?:call|phone|ring) (?:you|him|her|them|back)(?!\p{L})/iu;
+
+/** Whether one of the sentences says of somebody that they kept their word, or that they rang, which they had promised. */
+function hasKeptWord(sentences: readonly string[], promise: string, name: string): boolean {
+  if (sentences.length === 0) return false;
+  const who = `(?<!\\p{L})(?:${name.split(/\s+/).map(escapePattern).join('|')})`;
+  const kept = new RegExp(`${who} (?:.*(?<!\\p{L})and )?(?:has )?kept (?:his|her|their) (?:word|promise)(?!\\p{L})`, 'iu');
+  const rang = new RegExp(`${who} (?:has |just |finally )*(?:called|phoned|rang)(?!\\p{L})`, 'iu');
+  return sentences.some((sentence) => kept.test(sentence) || (CALLING.test(promise) && rang.test(sentence)));
+}
+
 const toldIn = (later: string, telling: RegExp): Told[] =>
   sentencesOf(later)
     .filter((text) => telling.test(text) && !NOT_YET.test(text) && !isQuestion(text))
@@ -101,9 +146,12 @@ const toldIn = (later: string, telling: RegExp): Told[] =>
  */
 export function keptBy(later: string): (promise: string, name: string) => boolean {
   const done = toldIn(later, DONE).filter(({ text }) => !isAsking(text));
+  const words = toldIn(later, WORD_KEPT).map(({ text }) => text);
   const handedOver = toldIn(later.replace(YOU_WILL_FIND, 'attached'), HERE);
   return (promise, name) =>
-    isDoneIn(done, promise) || (isHandedOverIn(handedOver, promise) && wordsIn(later, [name.split(' ', 1)[0] ?? ''], false).length > 0);
+    isDoneIn(done, promise) ||
+    hasKeptWord(words, promise, name) ||
+    (isHandedOverIn(handedOver, promise) && wordsIn(later, [name.split(' ', 1)[0] ?? ''], false).length > 0);
 }
 
 /** "Here is the contract. Aron" */

@@ -231,6 +231,16 @@ it('knows by a first name that hardly anybody has whom the user calls theirs', a
   ]);
 });
 
+it('knows by the whole name whom the user has only called by the first one, once that is known', async () => {
+  const chat = context.chats.create(account, { type: 'main_chat', title: 'Notes' });
+  for (const text of ['Marlene’s birthday is on 28 May', 'Marlene is allergic to cats'])
+    context.chats.messages.add(chat, { role: 'user', text }, true);
+  expect(listed()).toEqual(['Marlene']);
+  const marlene = name(await meet('Call', 1, 'hi'), 'Marlene Voss');
+  expect(listed()).toEqual(['Marlene Voss']);
+  expect(linesOf(read(marlene)).toSorted()).toEqual(['about: Birthday: May 28', 'about: “Marlene is allergic to cats”', 'meetings: Call']);
+});
+
 it('gives family a document as soon as the user names them, with who they are and what was said outright of them', async () => {
   const colleague = name(await meet('Call', 2, 'hi'), 'Tom Reed');
   name(await meet('Lunch', 1, 'hi'), colleague);

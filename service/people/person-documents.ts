@@ -18,7 +18,8 @@ import { areSame, type DocumentLine, HANDWRITTEN, MemoryDocuments, type Portrait
 import { lettersOf, Sections } from '../memory/sections.ts';
 import type { SourceStores } from '../memory/sources.ts';
 import { migrate, writeIfRoom } from '../store.ts';
-import type { GuestMeeting, Guests } from './guests.ts';
+import { type Encounter, encountersOf } from './encounters.ts';
+import type { Guests } from './guests.ts';
 import type { KnownPerson } from './people.ts';
 import { isHeard, portraitOf } from './portrait.ts';
 import type { SpokenPromises } from './promises.ts';
@@ -61,16 +62,6 @@ interface KnownFact {
   readonly source: 'listening' | 'calendar' | 'chat';
 }
 
-/** A time at which the user and somebody were together, or were to be. */
-export interface Encounter {
-  readonly ref: string;
-  readonly title: string;
-  readonly starts_at: number;
-  readonly ends_at: number;
-  /** The chat of the session; nothing where a calendar alone tells of it. */
-  readonly chat?: number;
-}
-
 interface Opened {
   readonly person: KnownPerson;
   readonly document: StoredDocument;
@@ -99,7 +90,6 @@ export class PersonDocuments {
   readonly #documents: MemoryDocuments;
   readonly #sources: Sources;
   readonly #merges: ((target: KnownPerson, others: readonly KnownPerson[]) => void)[] = [];
-
   /** By which last session it is known who is close to a user: to read all their notes for it takes its time. */
   readonly #heardOfClosest = new Map<number, number>();
 
@@ -160,26 +150,8 @@ export class PersonDocuments {
     return portraitOf(person, { encounters, answers, relation }, this.#sources);
   }
 
-  /** The latest last. */
   encounters(person: KnownPerson): Encounter[] {
-    const { store, guests } = this.#sources;
-    const find = store.prepare<[number], Encounter & { readonly occurrence: string }>(
-      `SELECT 'session/' || listening.id AS ref, coalesce(nullif(recap.title, ''), chat.title) AS title, listening.started_at AS starts_at,
-         listening.end_at AS ends_at, listening.chat, meeting_occurrence_id AS occurrence
-       FROM listening JOIN chat ON chat.id = listening.chat LEFT JOIN recap ON recap.listening = listening.id AND recap.id = ''
-       WHERE listening.end_at > 0 AND listening.id IN (SELECT listening FROM speaker_name WHERE person = ?)`,
-    );
-    const heard = find.all(person.id);
-    const isKnown = ({ occurrence, starts_at, ends_at }: GuestMeeting) =>
-      heard.some((session) => {
-        const shared = Math.min(session.ends_at, ends_at) - Math.max(session.starts_at, starts_at);
-        return session.occurrence === occurrence || shared * 2 > Math.min(session.ends_at - session.starts_at, ends_at - starts_at);
-      });
-    const invited = guests
-      .meetingsOf(person)
-      .filter((meeting) => !isKnown(meeting))
-      .map(({ occurrence, ...meeting }) => ({ ...meeting, ref: `meeting/${occurrence}` }));
-    return [...heard.map(({ occurrence, ...session }) => session), ...invited].toSorted((one, other) => one.starts_at - other.starts_at);
+    return encountersOf(person, this.#sources);
   }
 
   /** The lines that hold one of the words and stand nowhere else: what the user has written about somebody. */
@@ -382,6 +354,8 @@ export class PersonDocuments {
     const findLast = store.prepare<[number], number>('SELECT ifnull(max(id), 0) FROM listening WHERE account = ? AND end_at > 0').pluck();
     const last = findLast.get(account) ?? 0;
     if (this.#heardOfClosest.get(account) === last) return;
+    // Who was close by some notes may be nobody by the next ones.
+    people.setUnmetStale(account);
     for (const name of closestTo(account, this.#sources)) {
       const known = people.namesakes(account, name)[0] ?? people.met(account, { name, email: '' });
       const person = known && people.details(account, known.id);
@@ -407,7 +381,11 @@ export class PersonDocuments {
       store.prepare('DELETE FROM told_of_person WHERE person = ?').run(person.id);
     }
     people.setCurrent(person, { is_listed, met_at: Math.max(encounters.at(-1)?.starts_at ?? 0, last_at) });
-    if (!is_listed && encounters.length + times === 0) people.removeUnknown(person);
+    if (is_listed || encounters.length + times > 0) return;
+    people.removeUnknown(person);
+    // Who was known by the first name alone is somebody with a surname by now, whom all notes mean from here on.
+    const named = people.called(person.account, [person.name]);
+    if (named && named.id !== person.id) people.setStale(named);
   }
 
   #factsOf(person: KnownPerson, encounters: readonly Encounter[]): KnownFact[] {

@@ -8,9 +8,9 @@ import { stemmer } from '../memory/topic-words.ts';
 import type { Topic } from '../memory/topics.ts';
 import { now } from '../store.ts';
 import { count } from '../timeline/topics.ts';
+import type { Encounter } from './encounters.ts';
 import type { Answers } from './guests.ts';
 import type { KnownPerson } from './people.ts';
-import type { Encounter } from './person-documents.ts';
 
 /** The last meetings tell what somebody is about by now. */
 const MOST_READ = 20;

@@ -11,7 +11,7 @@ import { splitPasted } from '../memory/own-words.ts';
 import { pointsAtUnnamed } from '../memory/understood-later.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate, now } from '../store.ts';
-import { isOnlySaid, isOver, isTakenOn, keptBy, wordsOfPromise } from './kept-promises.ts';
+import { isOnlySaid, isOver, isTakenBack, isTakenOn, keptBy, wordsOfPromise } from './kept-promises.ts';
 import type { KnownPerson } from './people.ts';
 import { othersIn } from './speakers.ts';
 
@@ -32,7 +32,7 @@ const MIGRATIONS = [
     listening INTEGER PRIMARY KEY REFERENCES listening ON DELETE CASCADE,
     account INTEGER NOT NULL
   ) STRICT`,
-  // No search finds the mails that users paste.
+  // No search finds the mails that users paste, nor what they say beside an order.
   `CREATE TABLE kept_promise (
     promise INTEGER NOT NULL REFERENCES spoken_promise ON DELETE CASCADE,
     message INTEGER NOT NULL REFERENCES chat_message ON DELETE CASCADE,
@@ -42,8 +42,8 @@ const MIGRATIONS = [
   CREATE INDEX kept_promise_by_message ON kept_promise (message)`,
 ];
 
-/** Who thinks aloud promises nothing: "One day I'll sell the boat". */
-const UNSURE = /\b(?:one day|some ?day|maybe|perhaps|probably|might)\b/i;
+/** Who thinks aloud promises nothing: "One day I'll sell the boat", "I could ask Ben". */
+const UNSURE = /\b(?:one day|some ?day|maybe|perhaps|probably|might|(?:i|we) could)\b/i;
 
 /** "Count me in for six": nobody remembers of what. */
 const OF_SOMETHING = new RegExp(
@@ -58,6 +58,9 @@ const ON_A_DAY = new RegExp(
   `(?<!\\p{L})(?:${ANY_WEEKDAY}|${TOMORROW}|today|tonight|(?:this|next) (?:week|weekend|month)|(?:the )?\\d{1,2}(?:st|nd|rd|th)|${MONTH} \\d{1,2})(?!\\p{L})`,
   'iu',
 );
+
+/** So many sentences on, people talk about something else. */
+const NEAR = 10;
 
 /** So much of what was said since is looked through. */
 const MOST_LATER = 20;
@@ -136,7 +139,7 @@ export class SpokenPromises {
     const isKept = keptBy(pasted || text);
     for (const promise of find.all(account, MOST_WAITING)) {
       if (!isKept(promise.text, promise.name)) continue;
-      if (pasted) keep.run(promise.id, id, account);
+      keep.run(promise.id, id, account);
       speakers.touch(promise.listening);
     }
   }
@@ -230,7 +233,9 @@ export class SpokenPromises {
       const next = sentences[at + 1];
       const isDated = next?.paragraph === sentence.paragraph && isTakenOn(written(sentence), written(next));
       const text = isDated ? `${written(sentence)} ${written(next)}` : written(sentence);
-      return isDated || said.has(sentence) ? [{ ...sentence, text }] : [];
+      if (!isDated && !said.has(sentence)) return [];
+      const after = sentences.slice(at + 1, at + NEAR).filter(({ speaker }) => speaker === sentence.speaker);
+      return isTakenBack(text, after.map(written)) ? [] : [{ ...sentence, text }];
     });
     if (!isUnread()) return;
     const add = store.prepare(

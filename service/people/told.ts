@@ -17,7 +17,7 @@ import { correctionsOf } from '../memory/taken-back.ts';
 import { birthdayToldIn } from './birthdays.ts';
 import { isFirstName } from './first-names.ts';
 import { familyNamedIn, isFamily, jobToldIn, newsToldIn, originToldIn, relationToldIn } from './introduced.ts';
-import type { KnownPerson } from './people.ts';
+import type { KnownPerson, Person } from './people.ts';
 
 /** What the user has told of somebody, in chats and in "About you". */
 
@@ -142,7 +142,10 @@ function isNamedOften(account: number, name: string, { chats, transcripts }: Sou
 /** Whether somebody else goes by a first name, whom a calendar or a call knows by their whole one. */
 function isAnother(account: number, name: string, { people }: Sources): boolean {
   const known = people.called(account, [name]);
-  return known !== undefined && (known.is_self === 1 || fold(known.name) !== fold(name));
+  if (known?.is_self === 1) return true;
+  const isOther = (person: Pick<Person, 'name'>) => fold(person.name) !== fold(name);
+  const longer = people.names(account).filter((each) => fold(each).startsWith(`${fold(name)} `));
+  return (known !== undefined && isOther(known)) || longer.some((each) => people.namesakes(account, each).some(isOther));
 }
 
 const CALLS_FAMILY = /(?<!\p{L})(?:my|our) \p{L}/iu;

@@ -15,11 +15,11 @@ interface Limits {
 }
 
 /** The recaps have learned from what is noted, so only the others tell how good they are. */
-const LIMITS: Readonly<Record<TalkFolder, Limits>> = { noted: { leastTold: 60, mostBad: 29 }, unseen: { leastTold: 62, mostBad: 26 } };
+const LIMITS: Readonly<Record<TalkFolder, Limits>> = { noted: { leastTold: 70, mostBad: 28 }, unseen: { leastTold: 69, mostBad: 22 } };
 /** People differ in what they find worth noting. */
 const LIMITS_OF_ONE: Limits = { leastTold: 35, mostBad: 50 };
-/** So many lines of a hundred may still tell what was said before people found something better. */
-const MOST_OUTDATED = 20;
+/** So many lines of a hundred may still tell what was said before people found something better: they tell how it went, too. */
+const MOST_OUTDATED = 25;
 
 async function judge(talk: Talk): Promise<Judgement> {
   const directory = mkdtempSync(join(tmpdir(), 'zelu-talk-'));

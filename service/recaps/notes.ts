@@ -1,6 +1,6 @@
 import { plain } from '../language/write-markdown.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
-import type { Outcome } from './outcomes.ts';
+import type { Outcome } from './outcome-lines.ts';
 import type { SaidTask } from './recap-todos.ts';
 import { type RecapText, toBody } from './text.ts';
 

@@ -2,23 +2,14 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { plainWords } from '../../common/plain-words.ts';
 import { withCapitals } from '../../common/spoken-words.ts';
 import { beginningOf, count, tellingWords } from '../timeline/topics.ts';
-import { type Candidate, OutcomeReader, promises, quote } from './read-outcomes.ts';
+import { isLong, readLong } from './long-talks.ts';
+import { type Candidate, inOrder, type OutcomeLine } from './outcome-lines.ts';
+import { OutcomeReader, quote } from './read-outcomes.ts';
 import type { Statement } from './statements.ts';
 import { isOver, isTold, unwantedAmong } from './superseded.ts';
-import { type Excerpt, type Worth, WorthReader } from './worth.ts';
+import { WorthReader } from './worth.ts';
 
 /** What came of a talk: what was decided, who promised what, what stayed open, and what dates and numbers were named. */
-
-export const OUTCOMES = ['decided', 'promised', 'open', 'answered', 'named'] as const;
-export type Outcome = (typeof OUTCOMES)[number];
-
-export interface OutcomeLine {
-  readonly kind: Outcome;
-  readonly text: string;
-  /** How much it tells. */
-  readonly weight: number;
-  readonly from: readonly Statement[];
-}
 
 /** "I'll call her. I'll do it tonight." */
 const goesOn = (line: Candidate, known: Candidate) =>
@@ -73,25 +64,18 @@ function withTask(line: Candidate, tasks: SaidTasks, times: ReadonlyMap<string, 
   return { ...line, text: quote(own, true) };
 }
 
-/** In a shorter talk nothing comes back often enough to tell what mattered. */
-export const FEWEST_STATEMENTS = 150;
-/** A recap has one line for so many statements. */
-const STATEMENTS_PER_LINE = 13;
-/** Nobody reads on in a longer one. */
-const MOST_WORDS = 35;
-const LEAST_WORTH = 0.54;
-const LEARNT_KINDS = ['decided', 'promised', 'open', 'named'] as const;
-
-type Weighed = Candidate & { readonly worth: number };
-
-/** Learned from parts of talks: below this, more than half of the lines of a short talk tell nothing of worth. */
-const LEAST_WORTH_IN_SHORT = 0.25;
+/** Learned from parts of talks: below this, two of three lines of a short talk tell nothing of worth. */
+const LEAST_WORTH_IN_SHORT = 0.15;
 /** Among fewer, nothing around a statement says what it is worth. */
 const FEWEST_AROUND = 12;
 
 /** Whether a line of a shorter talk may tell something. */
-export const mayTell = (excerpt: Excerpt, statements: readonly Statement[], reader: WorthReader): boolean =>
-  statements.length < FEWEST_AROUND || 1 - reader.read(excerpt).nothing >= LEAST_WORTH_IN_SHORT;
+export const mayTell = (
+  from: readonly Statement[],
+  statements: readonly Statement[],
+  reader: WorthReader,
+  least = LEAST_WORTH_IN_SHORT,
+): boolean => statements.length < FEWEST_AROUND || from.some((said) => 1 - reader.at(statements.indexOf(said)).nothing >= least);
 
 /** What a single sentence says so surely needs no more, and neither does a decision with its day or time. */
 const SURE = 0.7;
@@ -101,73 +85,8 @@ const isSure = ({ kind, from }: Candidate) =>
   (from.length === 1 && from.every(({ reading }) => reading[READINGS[kind]] >= SURE)) ||
   (kind === 'decided' && from.some(({ figures }) => figures.some((figure) => figure.kind === 'date' || figure.kind === 'time')));
 
-const isShort = ({ from }: Excerpt) => from.reduce((sum, { words }) => sum + words.split(' ').length, 0) <= MOST_WORDS;
-
-/** "I'll ring them" */
-const OF_SELF = /\bI(?:['’]ll| will| can|['’]m going to)\b/u;
-const takesOn = (said: Statement) => promises(said) && OF_SELF.test(said.text);
-
-/** Under which heading it belongs: who settles something and takes it on has to do it. */
-function kindOf({ from }: Excerpt, said: Statement, likely: Worth): (typeof LEARNT_KINDS)[number] {
-  const kind = LEARNT_KINDS.reduce((best, other) => (likely[other] > likely[best] ? other : best));
-  return kind !== 'open' && from.slice(from.indexOf(said)).some(takesOn) ? 'promised' : kind;
-}
-
-/** What else is worth telling, though nothing in its words says that it was settled, promised or left open. */
-async function worthTelling(statements: readonly Statement[], reader: WorthReader): Promise<Weighed[]> {
-  const found: Weighed[] = [];
-  for (const [place, said] of statements.entries()) {
-    if (place % BATCH === 0) await nextTurn();
-    for (const excerpt of reader.around(place).filter(isShort)) {
-      const likely = reader.read(excerpt);
-      const worth = 1 - likely.nothing;
-      if (worth < LEAST_WORTH) continue;
-      const kind = kindOf(excerpt, said, likely);
-      const text = quote(excerpt.from, kind === 'promised');
-      found.push({ ...excerpt, kind, text, worth, weight: worth, lastPlace: statements.indexOf(excerpt.from.at(-1) as Statement, place) });
-    }
-  }
-  return found;
-}
-
-/** What explains so many lines already is known to whoever reads them. */
-const MOST_TIMES = 2;
-
-/** The lines that tell the most, each mostly of statements that no other has. */
-async function mostWorth(lines: readonly Weighed[], most: number, isOver: (line: Candidate) => boolean): Promise<Candidate[]> {
-  const chosen: Candidate[] = [];
-  const told = new Map<Statement, number>();
-  for (const [at, line] of lines.toSorted((a, b) => b.worth - a.worth).entries()) {
-    if (chosen.length >= most) break;
-    if (at % COMPARED === 0) await nextTurn();
-    const times = line.from.map((said) => told.get(said) ?? 0);
-    const isTold = times.filter(Boolean).length * 2 >= times.length || Math.max(...times) >= MOST_TIMES;
-    if (isTold || isOver(line)) continue;
-    for (const said of line.from) told.set(said, (told.get(said) ?? 0) + 1);
-    chosen.push(line);
-  }
-  return chosen;
-}
-
-/** What was settled and what else is worth telling, as much of it as somebody reads who was away. */
-async function withWorth(
-  settled: readonly Candidate[],
-  statements: readonly Statement[],
-  reader: WorthReader,
-  isOver: (line: Candidate) => boolean,
-): Promise<Candidate[]> {
-  const weighed = settled.map((line) => ({ ...line, worth: 1 - reader.read(line).nothing })).filter(({ worth }) => worth >= LEAST_WORTH);
-  const others = await worthTelling(statements, reader);
-  return mostWorth([...weighed, ...others], Math.round(statements.length / STATEMENTS_PER_LINE), isOver);
-}
-
-/** The lines, kind by kind, in the order in which they were said, at most so many of each, and fewer numbers. */
-export async function outcomesIn(
-  statements: readonly Statement[],
-  most: number,
-  tasks: SaidTasks = new Map(),
-  worth = new WorthReader(statements),
-): Promise<readonly OutcomeLine[]> {
+/** What came of a short talk, sentence by sentence. */
+async function linesOfShort(statements: readonly Statement[], tasks: SaidTasks, worth: WorthReader): Promise<Candidate[]> {
   const reader = new OutcomeReader(statements);
   const candidates: Candidate[] = [];
   for (const place of statements.keys()) {
@@ -183,12 +102,17 @@ export async function outcomesIn(
   }
   const times = count(statements.flatMap(({ stems }) => [...stems]));
   const settled = withJoined([...standing]).map((line) => withTask(line, tasks, times));
-  const lines =
-    statements.length < FEWEST_STATEMENTS
-      ? settled.filter((line) => isSure(line) || mayTell(line, statements, worth))
-      : await withWorth(settled, statements, worth, (line) => isOver(line, candidates, statements, unwanted));
-  return OUTCOMES.flatMap((kind) => {
-    const own = lines.filter((line) => line.kind === kind).toSorted((a, b) => b.weight - a.weight);
-    return own.slice(0, kind === 'named' ? MOST_NUMBERS : most).toSorted((a, b) => a.place - b.place);
-  });
+  return settled.filter((line) => isSure(line) || mayTell(line.from, statements, worth));
+}
+
+/** The lines, kind by kind, in the order in which they were said, at most so many of each, and fewer numbers. */
+export async function outcomesIn(
+  statements: readonly Statement[],
+  most: number,
+  tasks: SaidTasks = new Map(),
+  worth = new WorthReader(statements),
+): Promise<readonly OutcomeLine[]> {
+  if (isLong(statements)) return inOrder((await readLong(statements, worth)).lines, most);
+  const lines = await linesOfShort(statements, tasks, worth);
+  return inOrder(lines, most, MOST_NUMBERS);
 }

@@ -1,7 +1,7 @@
 import { MONTH, WEEKDAY } from '../language/date-words.ts';
 import { asksSomething, Contexts, MOST_CHAT, needsContext, saysWhat } from './context.ts';
 import { withoutFigures } from './figures.ts';
-import type { Outcome, OutcomeLine } from './outcomes.ts';
+import type { Candidate, Outcome } from './outcome-lines.ts';
 import type { Statement } from './statements.ts';
 
 /** Reads what comes of each statement: with the reply to it, and with what explains it. */
@@ -40,13 +40,6 @@ const YES_OR_NO = /^(?:yes|yeah|yep|no|nope)\b/iu;
 /** Sooner or later people answer something else. */
 const ANSWER_SENTENCES = 3;
 
-export interface Candidate extends OutcomeLine {
-  /** That of the statement that it is made of. */
-  readonly place: number;
-  /** That of the last one in it. */
-  readonly lastPlace: number;
-}
-
 const isAgreement = ({ text }: Statement) => AGREES.test(text);
 export const promises = ({ reading }: Statement) => reading.promise > LEAST.promise;
 const takesOn = (said: Statement) => isAgreement(said) || promises(said);
@@ -55,17 +48,33 @@ const hasFigure = ({ text, figures }: Statement) => figures.length > 0 || HAS_FI
 /** "I" is whoever speaks. */
 const SPEAKS_OF_SELF = /\b(?:I|[Mm]y|[Mm]e|[Mm]ine)\b/u;
 
-/** The statements one after the other, with the names of those who speak where it matters. */
-export function quote(from: readonly Statement[], isLastNamed: boolean): string {
+/** The statements one after the other, each with the name of its speaker where that `isDue` and wasn't shown just before. */
+function withNames(from: readonly Statement[], isDue: (said: Statement, at: number, isAnybodyNamed: boolean) => boolean): string {
   let shown = '';
   return from
-    .map(({ speaker, text }, at) => {
-      const isDue = shown !== '' || SPEAKS_OF_SELF.test(text) || (isLastNamed && at === from.length - 1);
-      if (speaker === shown || !speaker || !isDue) return text;
+    .map((said, at) => {
+      const { speaker, text } = said;
+      if (speaker === shown || !speaker || !isDue(said, at, shown !== '')) return text;
       shown = speaker;
       return `${speaker}: ${text}`;
     })
     .join(' ');
+}
+
+const speaksOfSelf = ({ text }: Statement) => SPEAKS_OF_SELF.test(text);
+
+/** With the names of those who speak where it matters. */
+export const quote = (from: readonly Statement[], isLastNamed: boolean): string =>
+  withNames(from, (said, at, isAnybodyNamed) => isAnybodyNamed || speaksOfSelf(said) || (isLastNamed && at === from.length - 1));
+
+/**
+ * A longer piece of talk, in which nobody could guess who says what. The question with which it begins can be anybody's. What it
+ * is about can stand in front.
+ */
+export function quoteTalk(from: readonly Statement[], subject = ''): string {
+  const isTalk = new Set(from.map(({ speaker }) => speaker)).size > 1;
+  const text = withNames(from, (said, at) => speaksOfSelf(said) || (isTalk && !(at === 0 && said.isQuestion)));
+  return subject ? `${subject} – ${text}` : text;
 }
 
 const ONLY_FIGURE = new RegExp(
@@ -141,7 +150,9 @@ export class OutcomeReader {
       if (reply) return this.#line('decided', place, 0.5 + reading.decision, isQuestion ? reply : undefined);
     }
     if (isQuestion && ASKS_FIGURE.test(text)) {
-      const reply = this.#replyTo(place, (answer) => hasFigure(answer) && !PAST.test(answer.text) && !IS_AWAY.test(answer.text));
+      // "Maybe three days?" only guesses.
+      const tells = (answer: Statement) => hasFigure(answer) && !answer.isQuestion && !PAST.test(answer.text) && !IS_AWAY.test(answer.text);
+      const reply = this.#replyTo(place, tells);
       if (reply) return this.#line('named', place, 0.7, reply);
     }
     if (isQuestion) {

@@ -1,5 +1,5 @@
 import { dropsLast, unwantedIn } from '../language/talk/taken-back.ts';
-import type { Candidate } from './read-outcomes.ts';
+import type { Candidate } from './outcome-lines.ts';
 import type { Statement } from './statements.ts';
 
 /** Which lines of a recap say nothing any more: something else was settled later, or another line has it all. */

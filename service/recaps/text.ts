@@ -4,7 +4,10 @@ import { understood, written } from '../language/talk/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
 import { count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
 import { MOST_CHAT, needsContext } from './context.ts';
-import { FEWEST_STATEMENTS, mayTell, OUTCOMES, type Outcome, type OutcomeLine, outcomesIn, type SaidTasks } from './outcomes.ts';
+import { isLong, readLong, summaryOf } from './long-talks.ts';
+import { inOrder, OUTCOMES, type Outcome, type OutcomeLine } from './outcome-lines.ts';
+import { mayTell, outcomesIn, type SaidTasks } from './outcomes.ts';
+import { quoteTalk } from './read-outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
 import { WorthReader } from './worth.ts';
 
@@ -42,6 +45,8 @@ const FEWEST_TELLING_WORDS = 3;
 const TITLE_TOPICS = 3;
 /** So many make a summary. */
 const KEY_SENTENCES = 3;
+/** Where nothing was settled, half of what is worth less is small talk. */
+const LEAST_WORTH_ALONE = 0.25;
 /** A chapter has one line for so many statements. */
 const STATEMENTS_PER_POINT = 6;
 const MOST_POINTS = 2;
@@ -103,8 +108,6 @@ const standsAlone = (said: Statement) => !needsContext(said) && said.reading.cha
 /** How surely the reader takes it for something that others can use. */
 const LEAST_USE = 0.4;
 const OF_SELF = /\b(?:I|me|my)\b/u;
-/** Learned from talks: with more, half of the points would tell nothing of worth. */
-const MOST_NOTHING = 0.5;
 /** What people tell of themselves is nothing that the others missed. */
 const isWorthTelling = ({ text, reading }: Statement) => !OF_SELF.test(text) && Math.max(reading.fact, reading.decision) >= LEAST_USE;
 
@@ -171,6 +174,32 @@ function withoutRepeated(lines: readonly OutcomeLine[]): OutcomeLine[] {
 
 const LITTLE = { content_state: 'low_signal', title: '', summary: '', body: '', chapters: [] } as const;
 
+/** A chapter of a long talk tells so much of how it went. */
+const MOST_OF_CHAPTER = 4;
+
+/** Of a long talk, whole passages are told. */
+async function writeLong(
+  chapters: readonly SpokenChapter[],
+  statements: readonly Statement[],
+  worth: WorthReader,
+): Promise<Omit<RecapText, 'title'> | undefined> {
+  const chapterAt = new Map(chapters.flatMap(({ sentences }, at) => sentences.map(({ startMs }) => [startMs, at] as const)));
+  const subjects = { of: statements.map(({ startMs }) => chapterAt.get(startMs) ?? 0), titles: chapters.map(({ title }) => title) };
+  const { lines, rest } = await readLong(statements, worth, subjects);
+  if (lines.length === 0) return undefined;
+  await nextTurn();
+  return {
+    content_state: 'substantive',
+    summary: summaryOf(lines, statements, worth, subjects).map(plain).join('\n\n'),
+    body: toBody(inOrder(lines, MOST_LINES)),
+    chapters: chapters.flatMap(({ title }, at) => {
+      const own = rest.filter(({ place }) => subjects.of[place] === at).toSorted((a, b) => b.weight - a.weight);
+      const points = own.slice(0, MOST_OF_CHAPTER).toSorted((a, b) => a.place - b.place);
+      return points.length > 0 ? { title, points: points.map(({ from }) => quoteTalk(from)) } : [];
+    }),
+  };
+}
+
 /** Writes the recap of what was said. After a long session others get their turn meanwhile. */
 export async function writeRecap(spoken: readonly SpokenChapter[], tasks?: SaidTasks): Promise<RecapText> {
   const all = spoken.flatMap(({ sentences }) => sentences);
@@ -193,19 +222,18 @@ export async function writeRecap(spoken: readonly SpokenChapter[], tasks?: SaidT
     return { ...LITTLE, title, summary: toText(mostTelling(statements, times, 1)) };
   }
   const worth = new WorthReader(statements);
+  await nextTurn();
+  const long = isLong(statements) ? await writeLong(heard, statements, worth) : undefined;
+  if (long) return { ...long, title };
   const lines = await outcomesIn(statements, MOST_LINES, tasks, worth);
-  const mayBeTold = (said: Statement) => mayTell({ place: statements.indexOf(said), from: [said] }, statements, worth);
+  const mayBeTold = (said: Statement) => mayTell([said], statements, worth, LEAST_WORTH_ALONE);
   const telling = lines.length > 0 ? [] : mostTelling(readable.length > 0 ? readable : statements, times, KEY_SENTENCES).filter(mayBeTold);
   if (lines.length === 0 && telling.length === 0) return { ...LITTLE, title, summary: '' };
 
   // Of a talk in which nothing was settled, the key sentences are the text. The chapters tell more of what something came of.
   const told = lines.length > 0 ? lines.flatMap(({ from }) => from) : [...telling];
   const matter = new Set(told.flatMap(({ stems }) => [...stems]));
-  const isUseful = (said: Statement) =>
-    statements.length < FEWEST_STATEMENTS || worth.read({ place: statements.indexOf(said), from: [said] }).nothing < MOST_NOTHING;
-  const left = readable.filter(
-    (said) => isWorthTelling(said) && !told.includes(said) && [...said.stems].some((stem) => matter.has(stem)) && isUseful(said),
-  );
+  const left = readable.filter((said) => isWorthTelling(said) && !told.includes(said) && [...said.stems].some((stem) => matter.has(stem)));
   const chapters: RecapChapter[] = [];
   for (const chapter of heard) {
     await nextTurn();

@@ -229,7 +229,9 @@ function contentOf(
   names: SpeakerNames,
 ): string {
   const owner = kind === 'promise' ? speaker : kind === 'request' ? partner : 0;
-  if (!owner) return withCapitals(task);
+  // "Take Craig out for lunch" is for somebody else than Craig.
+  const called = speakerName(names, owner)?.split(' ', 1)[0];
+  if (!owner || (called && task.split(/[^\p{L}]+/u).includes(called))) return withCapitals(task);
   const nameOf = (number: number) => speakerInWords(names, number);
   // The first one sits at the microphone.
   const user = [...names.bySpeaker].find(([, { is_self }]) => is_self)?.[0] ?? speakerLabel(1);

@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { storeSession } from './account.ts';
+import { pressSend } from './composer.ts';
 import type { Journey } from './journey.ts';
 
 /** Opens Zelu in two windows, both signed in. Answers come at once. */
@@ -24,10 +25,7 @@ async function write(page: Page, text: string): Promise<Locator> {
 
 /** Sends a message there. */
 export async function sendMessage(page: Page, text: string): Promise<void> {
-  const field = await write(page, text);
-  // Until the answer before has come, the key does nothing.
-  await page.locator('[aria-label="Send"]:enabled:visible').first().waitFor();
-  await field.press('Enter');
+  await pressSend(await write(page, text));
 }
 
 /** Says something there as soon as it can be sent, and answers what Zelu says to it, with its cards. */

@@ -62,7 +62,8 @@ export async function resizeWindow(desktop: TestDesktop, page: Page, width: numb
 export async function drag(desktop: TestDesktop, [x, y]: Pair, [right, down]: Pair, { button = 1, isFixed }: DragOptions = {}) {
   const xdotool = (...words: (string | number)[]) => ask(desktop, ...words);
   const bounds = () => xdotool('getactivewindow', 'getwindowgeometry');
-  const before = bounds();
+  // The window manager may still name a window that has just gone.
+  const before = await until(bounds, 'the active window');
   xdotool('mousemove', x, y, 'keydown', 'alt', 'mousedown', button, 'mousemove_relative', '--', right, down);
   try {
     if (isFixed) return await managerIsDone(desktop);

@@ -1,4 +1,5 @@
 import type { Disposer } from '../../../common/concurrency/disposers.ts';
+import { Generation } from '../../../common/concurrency/generation.ts';
 import { Listeners } from '../../../common/concurrency/listeners.ts';
 import { SerialQueue } from '../../../common/concurrency/serial-queue.ts';
 import type { Logger } from '../../../common/logger.ts';
@@ -62,6 +63,7 @@ export class XFrame implements Frame {
   /** What the window is to appear with; nothing once its true bounds are known. */
   #firstBounds: Rectangle | undefined;
   #corner: Point | undefined;
+  readonly #corners = new Generation();
   /** The window that had the focus before this one appeared. */
   #focusBefore: number | undefined;
   #state: FrameState = {
@@ -109,13 +111,13 @@ export class XFrame implements Frame {
     this.#stopListening = connection.onEvent(({ name, wid, parent, atom, x = 0, y = 0, rawData }) => {
       if (wid !== window) return;
       // A window manager says where the window is. It says nothing of the ways that it moves a window to animate it.
-      if (name === 'ConfigureNotify') this.#corner = (rawData[0] ?? 0) & SENT ? { x, y } : undefined;
+      if (name === 'ConfigureNotify') this.#noteCorner((rawData[0] ?? 0) & SENT ? { x, y } : undefined);
       // A busy window manager has only now come to Chromium's wish to show the window.
       if (name === 'ReparentNotify' && this.#isHeldBack && parent !== connection.hideout) this.#hold();
       if (name === 'MapNotify' && !this.#isHeldBack && !this.#hasAppeared) {
         this.#hasAppeared = true;
         // What is known is a place on its way there.
-        this.#corner = undefined;
+        this.#noteCorner(undefined);
       }
       if (!this.#hasAppeared && atom === atoms._NET_FRAME_EXTENTS) this.#placeFirst().catch(() => {});
       this.#properties.restore(atom);
@@ -377,13 +379,20 @@ export class XFrame implements Frame {
     this.#changes.emit(this.#state);
   }
 
+  #noteCorner(corner: Point | undefined): void {
+    this.#corners.next();
+    this.#corner = corner;
+  }
+
   async #findCorner(): Promise<Point> {
     const { client, root } = this.#connection;
+    const isNewest = this.#corners.next();
     const { destX: x, destY: y } = await ask<{ destX: number; destY: number }>((answer) =>
       client.TranslateCoordinates(this.#window, root, 0, 0, answer),
     );
-    this.#corner = { x, y };
-    return this.#corner;
+    // News that came along with the answer is read before it.
+    if (isNewest()) this.#corner = { x, y };
+    return this.#corner ?? { x, y };
   }
 
   #settle(): void {

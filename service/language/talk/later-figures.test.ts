@@ -15,6 +15,9 @@ it.each<[said: string, holds: string, ...texts: string[]]>([
   ['a sum, not a time', IS_SAME, 'The train leaves at seven.', 'Oh, sorry.', 'Thirty euros each way.'],
   ['a number of the same things', IS_SAME, 'There are four open problems.', 'Yeah, I mean, we need two more weeks.'],
   ['a number of that size', IS_SAME, 'It takes three weeks.', 'Oh, sorry, I looked it up.', 'It’s only 6,000.'],
+  ['what comes after “I mean” and something else', IS_SAME, 'Could they live with eight?', 'I mean, she won’t be happy.', 'They need six.'],
+  ['what comes after an interruption', IS_SAME, 'They pay 45.', 'Can I, sorry, I was calculating just now?', 'We sell about 350.'],
+  ['half past for a full hour', 'We start at 8:30.', 'We start at eight o’clock.', 'No, wait, 8:30.'],
   ['a whole date wherever it stands', 'We open on 10 May.', 'We open on 3 May.', 'There’s a race that day.', '10 May, then.'],
   [
     'another date for one that is out',

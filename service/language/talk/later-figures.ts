@@ -148,6 +148,10 @@ class Corrections {
     const taken = TAKES_BACK.exec(said.text);
     const end = taken ? taken.index + taken[0].length : 0;
     const isLast = taken && !said.figures.some(({ at }) => at >= end);
+    // "Can I, sorry, I've been calculating" only interrupts.
+    if (isLast && taken.index > 0 && said.figures.length === 0) return;
+    // "I mean, she won't jump for joy" only goes on.
+    if (isLast && /i mean/iu.test(taken[0]) && /\p{L}/u.test(said.text.slice(end))) return;
     const later = taken ? (isLast ? this.#ahead(place)[0] : nextIn(said, end)) : this.#settledBy(said, place);
     for (const each of later ? [later, ...besides(later, said)] : []) {
       const wrong = this.#lastBefore(place, each);

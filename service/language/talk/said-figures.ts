@@ -145,6 +145,7 @@ export function replaceFigure(text: string, old: SaidFigure, said: SaidFigure, e
   const needsOn = isAfterOn && !AFTER_ON.test(old.text) && !HAS_PREPOSITION.test(before);
   const begin = later.kind === 'day' && !isAfterOn ? before.replace(/(?<=^|\s)on $/iu, '') : needsOn ? `${before}on ` : before;
   const whole = inPlaceOf(old, later);
-  // "Two pounds" becomes "£1.50".
-  return begin + whole + (/^[$€£]/.test(whole) ? after.replace(/^ (?:euros?|dollars?|pounds?|bucks)\b/iu, '') : after);
+  // "Two pounds" becomes "£1.50", and "eight o'clock" becomes "8:30".
+  const unit = /^[$€£]/.test(whole) ? /^ (?:euros?|dollars?|pounds?|bucks)\b/iu : /\d:\d|past|quarter|noon/.test(whole) && /^ o['’]clock/iu;
+  return begin + whole + (unit ? after.replace(unit, '') : after);
 }

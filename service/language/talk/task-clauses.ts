@@ -87,11 +87,13 @@ const FILLERS =
   /^(?:(?:also|just|then|now|really|definitely|certainly|quickly|probably|maybe|please|both|all|still|actually|only|kindly|always|first|at least|um|uh),? )+/iu;
 /** What leads to a promise without being a part of it: "and tonight i'll …". */
 const CONNECTIVES = /^(?:(?:and|but|so|okay|ok|well|yes|yeah|sure|good|great|then|or|oh|right|fine|perfect),? )*/iu;
-const PERSON = "(?:i|we|you|he|she|it|they|that|there|this|what|who|let|everybody|everyone|nobody|somebody|someone)(?:['’]\\w+)?";
+const PERSON = "(?:i|we|you|he|she|it|they|people|that|there|this|what|who|let|everybody|everyone|nobody|somebody|someone)(?:['’]\\w+)?";
 /** "Ask her if we need a permit" goes on. */
 const ASKING = '\\b(?:ask|check|see|find out|know|decide|look)(?: (?!and|but|so|because)\\p{L}+){0,2}';
 /** Where another sentence begins. */
 const NEXT_SENTENCE = [
+  // "Swap the bad ones and have a look at the — ah, no": that part was broken off.
+  /(?:,? and (?:(?! and ).)*)? (?:the|an?|my|your|our|their|his|her|to|at|of|with|for|and) ,.*$/iu,
   new RegExp(
     `(?<!${ASKING}),? (?:and|but|so|because|then|or|if|when|while|okay|before|until|after|once|unless|since|as soon as|now that|though|although|as) (?:then )?(?:(?:my|your|our|his|her|their|the) \\p{L}+ (?:is|are|was|has|can|will)|${PERSON}) .*$`,
     'iu',
@@ -108,7 +110,7 @@ const NEXT_SENTENCE = [
 const MOMENT =
   /\b(?:hang on|hold on|just a (?:second|moment|minute|sec)|one (?:second|moment|sec)|(?:have|need|got|must|gotta)(?: to)? (?:go|run|dash|leave)(?=,|$))(?!\p{L})/iu;
 const ASIDES =
-  /,? (?:anyway|by the way|though|you know|um|uh|er|like|of course|i mean|maybe|if you (?:can|could|like|want|would))(?=,|$),?/giu;
+  /,? (?:anyway|by the way|though|you know|um|uh|er|like|of course|i mean|maybe|(?<=,\s)then|if you (?:can|could|like|want|would))(?=,|$),?/giu;
 const ENDING =
   /(?:,? (?:please|thanks|thank you|okay|ok|all right|right|then|for me|again|(?<!\btell .*)yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m|too|myself|yourself|as well|instead|afterwards|first|darling|dear|love|guys|(?<!right )now|just|all of you|about (?:it|this|that|them)|somewhere|or something|at least|(?:before|after|with|by|like|until) (?:that|this|then|it)))+$|,$/iu;
 /** "Ring Niall and tell him Dad’s": how that ends was lost. */

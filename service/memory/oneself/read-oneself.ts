@@ -14,6 +14,13 @@ export type OneselfKind = (typeof ONESELF_KINDS)[number];
 
 export const EATEN = `${FOOD}|alcohol|beef|beer|bread|caffeine|coffee|dairy|eggs?|gluten|milk|nuts?|pasta|pork|shellfish|sugar|wine`;
 
+/** How somebody is just now, as far as one word says it: "I'm fine", "I'm in denial" */
+const MOOD = `agony alive amazed angry annoyed awake bits bored broke busy confused convinced cross curious delighted denial despair desperate disappointed dizzy done
+  drunk embarrassed excited exhausted fine flattered freezing frustrated furious glad grateful happy heartbroken heaven hopeful hungover hungry hysterical impressed
+  impatient insane intrigued jealous knackered limbo lonely mad miserable nervous offended ok okay optimistic overwhelmed panic pieces pleased proud puzzled ready relieved
+  restless sad sceptical serious shattered shock shocked skint sleepy sorry speechless starving stitches stressed stuck suicidal sulking sure surprised tears thirsty
+  thrilled tired touched trouble unwell upset worried`;
+
 const whole = (words: string): RegExp => new RegExp(`^(?:${words})$`, 'u');
 /** Words that stand for each other, so that a few examples teach them all. */
 const CLASSES: readonly (readonly [name: string, words: RegExp])[] = [
@@ -25,6 +32,7 @@ const CLASSES: readonly (readonly [name: string, words: RegExp])[] = [
   ['#food', whole(EATEN)],
   ['#tongue', whole(SPOKEN)],
   ['#job', whole(JOB)],
+  ['#mood', whole(MOOD.split(/\s+/).join('|'))],
   ['#today', whole('today|tonight|tomorrow|tmrw|yesterday|now|rn|currently')],
 ];
 const generally = (word: string): string => CLASSES.find(([, words]) => words.test(word))?.[0] ?? stemOf(word);
@@ -54,6 +62,13 @@ const DOING = [
 ] as const;
 const LONG = 12;
 
+/** What somebody is just at, or did once, seldom lasts: "I'm painting a fence", "I counted them twice" */
+const GOING_ON = /^(?:i|we)(?:['’](?:m|re)| am| are)(?: (?:not|also|just|still|\p{L}+ly))* \p{L}{2,}ing(?!\p{L})/iu;
+const DID =
+  'ate|began|bought|broke|brought|built|came|caught|chose|cut|did|drank|drew|drove|fell|felt|flew|forgot|found|gave|got|grew|had|heard|held|hid|hit|kept|knew|left|lent|lost|made|meant|met|paid|put|ran|rang|rode|said|sang|sat|saw|sent|slept|sold|spent|spoke|stood|swam|taught|thought|told|took|went|were|was|woke|won|wore|wrote';
+const PAST = new RegExp(`^(?:i|we)(?: (?:also|always|even|just|never|once|only|\\p{L}+ly))* (?:\\p{L}{2,}ed|${DID})(?!\\p{L})`, 'iu');
+export const isPast = (clause: string): boolean => PAST.test(clause);
+
 /** What counts in a clause, each thing once: its words, those that stand side by side, and what surrounds it. */
 export function featuresOf({ text, before, after, message }: ToldClause): string[] {
   const words = wordsOf(text);
@@ -67,6 +82,8 @@ export function featuresOf({ text, before, after, message }: ToldClause): string
     ...DOING.flatMap(([name, pattern]) => (pattern.test(message) ? `is: ${name}` : [])),
     ...(before.endsWith('?') ? ['before: ?'] : []),
     ...(text.endsWith('?') || after.endsWith('?') ? ['after: ?'] : []),
+    ...(GOING_ON.test(text) ? ['is: going on'] : []),
+    ...(isPast(text) ? ['is: past'] : []),
     ...(isForNow(text) ? ['is: for now'] : []),
     ...(UNREAL.test(text) ? ['is: unreal'] : []),
     ...(words.length < 3 ? ['is: short'] : words.length > LONG ? ['is: long'] : []),

@@ -24,6 +24,7 @@ it.each([
   ['If I win, I eat no dairy for a year', []],
   ['What did she mean with “I never eat dairy”?', []],
   ['Write a card for Ida: I gave up dairy for you', []],
+  ['The dog gets a cup at noon and a cup in the evening, and never any milk', []],
   ['No coffee for me till Easter', []],
   ['I don’t eat dairy till Easter', []],
   ['I want to give up dairy', []],

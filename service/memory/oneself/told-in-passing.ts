@@ -3,13 +3,15 @@ import { isQuestion } from '../../language/language.ts';
 import { fold } from '../../language/stem.ts';
 import { capitalized } from '../../language/wording.ts';
 import { readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
-import { isForNow, withoutSince } from '../remembered.ts';
+import { isForNow, isStatement, withoutSince } from '../remembered.ts';
 import { stemsIn } from '../taken-back.ts';
 import type { ToldClause } from './clauses-told.ts';
-import { EATEN, readOneself } from './read-oneself.ts';
+import { EATEN, isPast, readOneself } from './read-oneself.ts';
 
 /** From here on, less than one of 25 lines is untrue. */
 const SURE = 0.55;
+/** What somebody did is mostly over: "I counted them twice". Only some of it stays true of them. */
+const SURE_OF_PAST = 0.8;
 /** Where it has the form of a fact besides, only a joke or a story isn't one. */
 const SURE_BY_FORM = 0.05;
 /** "I live in Braga, not Porto" puts something right. */
@@ -18,6 +20,11 @@ const CORRECTING = /^not(?!\p{L})/iu;
 const CALLED = /^call me \p{L}+$/iu;
 /** "Tom said, I'm a nurse" */
 const REPORTING = /(?<!\p{L})(?:asked|claims|reckons|said|says?|told \p{L}+|wrote)\W*$/iu;
+/** "Tom says my back hurts because I sit badly": all that follows is what somebody else makes of it. */
+const REPORTED =
+  /^(?!(?:i|we)(?!\p{L}))(?:(?:my|our|the) )?\p{L}+(?: \p{L}+)?(?:['’]s| is| was| has| still| also| always| just)* (?:claims?|convinced|insists|reckons|said|says|swears|sure|tells|thinks|thought|told)(?!\p{L})/iu;
+/** "Ben and me taking turns", "Nobody talk to me": it isn't so yet. */
+const ONLY_WANTED = /(?<!\p{L})and me \p{L}+ing(?!\p{L})|^(?:every|no)(?:body|one) (?!\p{L}+(?:s|ed)(?!\p{L}))/iu;
 /** Nobody could tell later what it was about: "I find them cheap" */
 const POINTING =
   /(?<!\p{L})(?:it|its|them|they|these|those|this|that|there|here|you|your|s?he|him|his|her|ones?|mine|like that|such|otherwise|instead|after all)(?!\p{L})/iu;
@@ -25,6 +32,10 @@ const OF_ONESELF = new RegExp(
   `(?<!\\p{L})(?:i|i['’]\\p{L}+|me|my|we|we['’]\\p{L}+|our|us)(?!\\p{L})|^(?:allergic|been|can['’]t|don['’]t|never|no (?:${EATEN})|vegan|vegetarian)(?!\\p{L})`,
   'iu',
 );
+const SELF = /(?<!\p{L})(?:i|i['’]\p{L}+|me|my|we|we['’]\p{L}+|our|us)(?!\p{L})/iu;
+/** "The cat gets half a tin, and never any milk": what has no subject is said of the one before. */
+const isOfOther = (text: string, before: readonly ToldClause[]): boolean =>
+  !SELF.test(text) && before.some((clause) => isStatement(clause.text)) && !before.some((clause) => SELF.test(clause.text));
 /** What is yet to come or to be done, or was only begun to be said */
 const OPEN =
   /^(?:i|we)(?:['’]ll| will|(?:['’]ve| have)? got to| have to| must| need to| should)(?!\p{L})|(?<!\p{L})(?:am|and|been|did|do|doing|is|never|not|nothing|or|so|seen|the|then|to|was)$/iu;
@@ -34,7 +45,7 @@ const JUST_NOW = new RegExp(
     "(?:i['’]m|i am|we['’]re|we are) \\p{L}+ing$",
     'for (?:\\p{L}+|\\d+) (?:minutes?|hours?)|till?|until|so far|for now',
     `since (?:${NUMBER}|\\d{1,2}|${WEEKDAY}|breakfast|last|lunch|noon|this|yesterday)`,
-    "(?:can['’]?t|cannot|can (?:barely|hardly)) (?:believe|come|decide|find|log in|make it|open|sleep(?=$|,)|stop|think|wait)",
+    "(?:can['’]?t|cannot|can (?:barely|hardly)) (?:believe|come|decide|find|log in|make it|open|sleep(?=$|,)|stop|talk(?! to)|think|wait)",
     'have no (?:battery|clue|idea|internet|patience|reception|signal|time|words)',
   ].join('|')})(?![\\p{L}\\d])`,
   'iu',
@@ -61,6 +72,7 @@ const isWhole = (text: string): boolean =>
   !OPEN.test(text) &&
   !JUST_NOW.test(text) &&
   !PLANNED.test(text) &&
+  !ONLY_WANTED.test(text) &&
   !/["“”„]/.test(text) &&
   !isQuestion(text) &&
   !isForNow(text.replace(DAY_OFF, '')) &&
@@ -81,7 +93,7 @@ interface Told {
 /** What somebody says of themselves beside whatever they want, in their own words, apart from what is `known` of it. */
 export function toldInPassing(clauses: readonly ToldClause[], known: readonly Told[]): Told[] {
   const stems = new Set(known.flatMap(({ text }) => stemsIn(text)));
-  const condition = clauses.findIndex(({ text }) => CONDITION.test(text));
+  const end = clauses.findIndex(({ text }) => CONDITION.test(text) || REPORTED.test(text));
   return clauses.flatMap((clause, at) => {
     const { text } = clause;
     if (
@@ -91,13 +103,14 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
       MOOD.test(clause.before) ||
       MOOD.test(text) ||
       HALF_STORY.test(text) ||
-      (condition >= 0 && at >= condition) ||
+      isOfOther(text, clauses.slice(0, at)) ||
+      (end >= 0 && at >= end) ||
       stemsIn(text).some((stem) => stems.has(stem))
     )
       return [];
     const { likely, section } = readOneself(clause);
     const fact = readFact(text);
-    const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : SURE);
+    const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : isPast(text) ? SURE_OF_PAST : SURE);
     return isSure ? { text: capitalized(withoutSince(text)), section: fact?.section ?? section } : [];
   });
 }

@@ -5,6 +5,7 @@ import { beforeAll, expect, it } from 'vitest';
 import type { ScreenshotResult } from '../../../common/screenshot.ts';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { shellWindow } from '../../support/shell-window.ts';
 import { until } from '../../support/wait.ts';
 
 /** Choosing a part of the screen. */
@@ -41,7 +42,7 @@ const overlays = () =>
 
 /** The still picture that lies over the screen. */
 async function overlay(): Promise<Page> {
-  const cover = await until(() => overlays()[0], 'the overlay');
+  const cover = await shellWindow(page, 'the overlay');
   await cover.waitForFunction(() => innerWidth === 1440 && document.querySelector('canvas')?.width === 1440);
   return cover;
 }

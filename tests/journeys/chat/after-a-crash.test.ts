@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { chooseLanguage } from '../../support/language.ts';
 import { openLink } from '../../support/links.ts';
 import { storeText } from '../../support/stored-files.ts';
 import { within } from '../../support/within.ts';
@@ -47,9 +49,8 @@ it('shows that an answer was cut off, and gets it whole', async () => {
   const file = { name: 'Plan.md', mimeType: 'text/markdown', buffer: Buffer.from(text) };
   await page.locator('input[type=file]').last().setInputFiles(file);
   await composer().fill('Show me this file');
-  await page.locator('[aria-label="Send"]:enabled').waitFor();
   await journey.service.control('switch', { answerPace: 2 });
-  await composer().press('Enter');
+  await pressSend(composer());
   await answers().getByText('Paragraph 1 of the plan.').waitFor();
   await journey.application.stop();
   await journey.service.stop();
@@ -72,8 +73,7 @@ it('shows that an answer was cut off, and gets it whole', async () => {
 it('keeps drafts and the choice of language over a power cut, and offers nothing again that was sent', async () => {
   await openNewChat();
   await composer().fill('The flight leaves on 12 May.');
-  await page.evaluate(() => localStorage.setItem('zelu.uiLanguageChoice', 'de'));
-  // Chromium writes this to its disk in order.
+  await chooseLanguage(page, 'de');
   await start();
   expect(await page.evaluate(() => document.documentElement.lang)).toBe('de');
   await openNewChat();

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { resizeWindow } from '../../support/mouse.ts';
 import { within } from '../../support/within.ts';
@@ -25,7 +26,7 @@ const send = async (text: string) => {
   const answers = panel().locator('[data-chat-turn=answer]');
   const before = await answers.count();
   await field().fill(text);
-  await page.keyboard.press('Enter');
+  await pressSend(field());
   await answers.nth(before).waitFor();
   await panel().getByRole('button', { name: 'Stop replying' }).waitFor({ state: 'detached' });
 };
@@ -51,7 +52,7 @@ it('shows beside a page what a routine has made in its chat', async () => {
   await journey.service.control('switch', { taskPace: 100 });
   await send('The Lisbon flight leaves on 12 May at 9:40.');
   await field().fill('Turn on the morning brief');
-  await page.keyboard.press('Enter');
+  await pressSend(field());
   await panel().getByRole('article').getByRole('button', { name: 'Create' }).click();
   await button('Ask Morning brief').click();
   const outputs = page.getByRole('dialog', { name: 'Outputs' });
@@ -60,7 +61,7 @@ it('shows beside a page what a routine has made in its chat', async () => {
   await page.keyboard.press('Escape');
   await outputs.waitFor({ state: 'detached' });
   await field().fill('Collect everything about Lisbon');
-  await page.keyboard.press('Enter');
+  await pressSend(field());
   await panel().getByRole('article').getByRole('button', { name: 'Accept', exact: true }).click();
   await panel().getByRole('button', { name: 'Outputs' }).click();
   await outputs.getByRole('button', { name: 'Lisbon.md' }).click();

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { storeLongChat } from '../../support/stored-chats.ts';
 import { within } from '../../support/within.ts';
@@ -32,9 +33,7 @@ const isAnswered = () => button('Stop replying').waitFor({ state: 'detached' });
 
 async function write(text: string): Promise<void> {
   await field().fill(text);
-  // An earlier answer may still be on its way.
-  await button('Send').click({ trial: true });
-  await field().press('Enter');
+  await pressSend(field());
 }
 
 it('shows a message at once, and its chat in the sidebar', async () => {

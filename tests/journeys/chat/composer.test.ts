@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
+import { pressSend } from '../../support/composer.ts';
 import { copyFiles } from '../../support/copied-files.ts';
 import { dropFiles } from '../../support/drag.ts';
 import { prepareJourneys } from '../../support/journey.ts';
@@ -178,7 +179,7 @@ it('takes nine files, and names those that it left out', async () => {
 
 it('keeps the newest message in sight while the composer grows below it', async () => {
   await field().fill('Good morning');
-  await field().press('Enter');
+  await pressSend(field());
   await page.locator('[data-chat-turn=answer]').waitFor();
   await page.getByRole('button', { name: 'Stop replying' }).waitFor({ state: 'detached' });
   await page.setViewportSize({ width: 800, height: 420 });

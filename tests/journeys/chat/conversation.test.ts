@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { SendChatMessageRequest } from '../../../common/services/chat/chat.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { faintTexts } from '../../support/colors.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { placeAtRest } from '../../support/rest.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
@@ -178,8 +179,7 @@ it('follows an answer that grows, until the user reads further up by whatever me
   await expect.poll(() => button('Remove attachment: Story.md').count()).toBe(1);
   await journey.service.control('switch', { answerPace: 16 });
   await field().fill('Show me this file');
-  await expect.poll(() => button('Send').isEnabled()).toBe(true);
-  await field().press('Enter');
+  await pressSend(field());
   const bar = await placeAtRest(feed());
   const edge = bar.x + bar.width - 4;
   const means: Record<string, () => Promise<unknown>> = {
@@ -228,7 +228,7 @@ it('sends what waits in a chat there, although the user has gone to another one'
   const before = await questions().count();
   await journey.service.control('switch', { answerPace: 5 });
   await field().fill('And the hotel?');
-  await field().press('Enter');
+  await pressSend(field());
   await button('Stop replying').waitFor();
   await page.getByRole('link', { name: 'ask Tom' }).click();
   await openChat('Long');

@@ -23,6 +23,8 @@ beforeAll(async () => {
 });
 
 const { answer } = within(() => page);
+/** Whatever day it is, nothing of that weekday is due today or tomorrow. */
+const DAY_AFTER_TOMORROW = new Date(Date.now() + 2 * 24 * 60 * 60 * 1000).toLocaleDateString('en', { weekday: 'long' });
 const box = (title: string) => answer().getByRole('checkbox', { name: title, exact: true });
 
 /** Answers what Zelu says to it, with its cards. */
@@ -45,7 +47,7 @@ it.each([
   ['Add milk to my to-dos, please.', ['Milk'], ''],
   ['Add butter to my to-dos and also bread.', ['Butter', 'Bread'], ''],
   ['Add tea to my to-dos. Thanks!', ['Tea'], ''],
-  ['Remind me every Monday to water the plants', ['Water the plants'], 'Weekly'],
+  [`Remind me every ${DAY_AFTER_TOMORROW} to water the plants`, ['Water the plants'], 'Weekly'],
   ['Remind me to renew my passport 2 weeks before 12 May', ['Renew my passport'], 'Apr 28'],
   ['Remind me to call Anna tomorrow at 10', ['Call Anna'], 'Tomorrow, 10:00 am'],
   ['Tomorrow at 10, remind me to change the filter', ['Change the filter'], 'Tomorrow, 10:00 am'],

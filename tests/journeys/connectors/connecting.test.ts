@@ -6,6 +6,7 @@ import { answerInBrowser, storeSession, waitForUser } from '../../support/accoun
 import { projectRoot } from '../../support/application.ts';
 import { mailbox } from '../../support/archives.ts';
 import { faintTexts } from '../../support/colors.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { startIsOver } from '../../support/pill.ts';
 import { shoot } from '../../support/shots.ts';
@@ -158,8 +159,9 @@ const card = (name: string) => page.getByRole('article').filter({ hasText: name 
 
 it('connects the app that an answer asks for, whose card follows', async () => {
   await page.locator('[data-chat-session-id]', { hasText: 'Errands' }).click();
-  await page.getByRole('textbox', { name: 'Ask Zelu' }).fill('What did the caterer write about the price?');
-  await page.keyboard.press('Enter');
+  const field = page.getByRole('textbox', { name: 'Ask Zelu' });
+  await field.fill('What did the caterer write about the price?');
+  await pressSend(field);
   await card('Gmail').getByRole('button', { name: 'Confirm' }).click();
   await shootAll('app-card');
   await answerInBrowser(journey.service, await opened(5), 'Allow', (browser) =>

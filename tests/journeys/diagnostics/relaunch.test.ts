@@ -6,6 +6,7 @@ import { expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { readLogs } from '../../support/logs.ts';
+import { storeInPage } from '../../support/page-storage.ts';
 import { TestService } from '../../support/service.ts';
 
 const journey = prepareJourneys();
@@ -18,10 +19,8 @@ it('starts anew once, with all that it had, and ends with the next quit', async 
 
   const application = journey.start({}, ['zelu://chat/1']);
   const page = await application.page();
-  await page.evaluate(async () => {
-    await window.zelu?.window.whenReady();
-    localStorage.setItem('note', 'still here');
-  });
+  await page.evaluate(() => window.zelu?.window.whenReady());
+  await storeInPage(page, home, 'note', 'still here');
   await application.waitForOutput('first main window shown');
   const move = 'search --onlyvisible --class Zelu windowmove 150 60';
   execFileSync('xdotool', move.split(' '), { env: { ...process.env, ...journey.desktop.env } });

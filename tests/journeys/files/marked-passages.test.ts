@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { ChatMessageReference } from '../../../common/services/chat/chat.ts';
 import { storeSession, waitForUser } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { selectText } from '../../support/selected-text.ts';
 import { shoot } from '../../support/shots.ts';
@@ -102,7 +103,7 @@ it('takes comments for several passages, which can be changed until they are sen
   await comment().fill('"The boat"');
   await panel().getByRole('button', { name: 'Save', exact: true }).click();
   await shoot(page, 'annotations');
-  await page.getByRole('textbox', { name: /Zelu$/ }).press('Enter');
+  await pressSend(page.getByRole('textbox', { name: /Zelu$/ }));
   await panel().getByText('The boat leaves').waitFor();
   expect(await stored()).not.toContain('Bring your tickets.');
 });

@@ -179,7 +179,7 @@ it('lets the user copy from a PDF, and enlarge it', async () => {
   await page.keyboard.up('Control');
   await page.keyboard.press('Control+k');
   const search = page.getByRole('dialog', { name: 'Global search' }).locator('input');
-  await search.waitFor();
+  await expect.poll(() => search.evaluate((field) => field === document.activeElement)).toBe(true);
   await page.keyboard.press('Control+v');
   await expect.poll(() => search.inputValue()).toBe('for the hall and the garden');
   await page.keyboard.press('Escape');

@@ -3,6 +3,7 @@ import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import type { HomeObservation } from '../../../common/home-feed.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
+import { pressSend } from '../../support/composer.ts';
 import { addResults } from '../../support/home.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { leaveListeningPage } from '../../support/listening-page.ts';
@@ -84,7 +85,7 @@ it('lists all files of a routine, and shows one beside the chat, where a passage
   await page.getByRole('menuitem', { name: 'Add to chat' }).click();
   const field = page.locator('[data-chat-composer-shell]').getByRole('textbox');
   await field.fill('replace with "12 May"');
-  await field.press('Enter');
+  await pressSend(field);
   await panel('Plan.md').getByText('We leave on 3 May. We come back on 12 May.').waitFor();
   await panel('Plan.md').getByRole('button', { name: 'Close' }).click();
   await list.waitFor();

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { prepareJourneys } from '../../support/journey.ts';
+import { chooseLanguage } from '../../support/language.ts';
 
 const ENGLISH = 'Continue with email';
 const GERMAN = 'Weiter mit E-Mail';
@@ -20,12 +21,10 @@ async function expectLanguage(page: Page, language: string, text: string): Promi
   await expect.poll(() => page.evaluate(() => window.zelu?.i18n.getLanguage())).toEqual({ language });
 }
 
-const choose = (page: Page, choice: string) => page.evaluate((value) => localStorage.setItem('zelu.uiLanguageChoice', value), choice);
-
 it('follows a system only into a language with all texts, and speaks a chosen one from the first text on', async () => {
   const [page, other] = await restart('nl_NL.UTF-8');
   await expectLanguage(page, 'en', ENGLISH);
-  await choose(other, 'de');
+  await chooseLanguage(other, 'de');
   await expectLanguage(page, 'de', GERMAN);
   await page.addInitScript(() => {
     const shown = new Set<string>();
@@ -45,18 +44,18 @@ it('follows a system only into a language with all texts, and speaks a chosen on
 it('follows a choice in all windows at once, keeps it over a restart, and returns to the system without one', async () => {
   let [first, second] = await restart('en_US.UTF-8');
   await expectLanguage(second, 'en', ENGLISH);
-  await choose(first, 'de');
+  await chooseLanguage(first, 'de');
   await expectLanguage(second, 'de', GERMAN);
 
   [first, second] = await restart('en_US.UTF-8');
   await expectLanguage(first, 'de', GERMAN);
   // No language has this code: its letter case is wrong.
-  await choose(first, 'zh-hant');
+  await chooseLanguage(first, 'zh-hant');
   await expectLanguage(second, 'en', ENGLISH);
 
-  await choose(first, 'de');
+  await chooseLanguage(first, 'de');
   await expectLanguage(second, 'de', GERMAN);
-  await first.evaluate(() => localStorage.removeItem('zelu.uiLanguageChoice'));
+  await chooseLanguage(first, null);
   [first] = await restart('en_US.UTF-8');
   await expectLanguage(first, 'en', ENGLISH);
 });

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { ChatMessageReference } from '../../../common/services/chat/chat.ts';
 import { storeSession } from '../../support/account.ts';
 import { faintTexts } from '../../support/colors.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { correctWord } from '../../support/selected-text.ts';
 import { shoot, shootAll } from '../../support/shots.ts';
@@ -119,7 +120,7 @@ it('answers a question about this very insight beside it', async () => {
   await button('Be more specific').click();
   const field = page.getByRole('textbox', { name: /Zelu$/ }).filter(seen);
   await field.getByText('In my current situation, what does this look like concretely?').waitFor();
-  await field.press('Enter');
+  await pressSend(field);
   await answer()
     .getByText(/lisbon team/i)
     .first()

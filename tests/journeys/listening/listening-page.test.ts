@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { takeClock, tireRetries } from '../../support/clock.ts';
 import { faintTexts } from '../../support/colors.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
 import { prepareSound } from '../../support/sound.ts';
@@ -127,7 +128,7 @@ it('gives the ask panel room only where there is some, at the width that the use
 
 it('answers what was said, with its time', async () => {
   await askPanel().getByRole('textbox').fill('When is the meeting?');
-  await page.keyboard.press('Enter');
+  await pressSend(askPanel().getByRole('textbox'));
   await askPanel()
     .getByText(/friday/i)
     .first()

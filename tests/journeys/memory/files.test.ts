@@ -3,6 +3,7 @@ import sharp from 'sharp';
 import { beforeAll, expect, it } from 'vitest';
 import { waitForUser } from '../../support/account.ts';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { shoot, shootAll } from '../../support/shots.ts';
@@ -53,8 +54,7 @@ it('lists what was attached in a chat, also in another window', async () => {
   ]);
   const field = page.getByRole('textbox', { name: /Zelu$/ });
   await field.fill('Please keep this, and look at https://example.com/harbour for the times.');
-  await page.locator('[aria-label="Send"]:enabled').waitFor();
-  await field.press('Enter');
+  await pressSend(field);
   await row('Harbour.md', other).waitFor();
 
   await openFiles();
@@ -94,8 +94,9 @@ it('answers a question about an open file from this file', async () => {
   await button('Back').click();
   await row('Harbour.md').click();
   await button('Ask Zelu').click();
-  await page.getByRole('textbox', { name: /Zelu$/ }).fill('What does it say about Lisbon?');
-  await page.keyboard.press('Enter');
+  const field = page.getByRole('textbox', { name: /Zelu$/ });
+  await field.fill('What does it say about Lisbon?');
+  await pressSend(field);
   await page.getByRole('complementary', { name: 'Ask Zelu' }).getByText('leaves at seven').waitFor();
   await shoot(page, 'asked');
 });

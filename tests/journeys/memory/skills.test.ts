@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
 import { faintTexts } from '../../support/colors.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { shoot } from '../../support/shots.ts';
@@ -43,7 +44,7 @@ it('puts the command of a skill into the chat', async () => {
   await chooseInMenu('Find everywhere', 'Use');
   await button('Close Find everywhere').waitFor();
   await page.keyboard.type('Lisbon');
-  await page.keyboard.press('Enter');
+  await pressSend(composer());
   await answer().getByText('stands nowhere in what you have').waitFor();
 });
 
@@ -60,7 +61,7 @@ it('lets a skill work as the user tells it in a chat', async () => {
   await item('Edit with Zelu').click();
   await composer().click();
   await page.keyboard.type('Only look in files, at most five.');
-  await page.keyboard.press('Enter');
+  await pressSend(composer());
   await answer().getByText('Looks in your files').waitFor();
   await answer().getByRole('link', { name: 'Find everywhere' }).click();
   await sheet().getByText('Shows at most five places, the newest first').first().waitFor();
@@ -69,7 +70,7 @@ it('lets a skill work as the user tells it in a chat', async () => {
   await item('Use').click();
   await button('Close Find everywhere').waitFor();
   await page.keyboard.type('Lisbon');
-  await page.keyboard.press('Enter');
+  await pressSend(composer());
   await answer().getByText('stands in 6 places. These are the five newest:').waitFor();
 });
 
@@ -99,7 +100,7 @@ it('answers what a skill does, and forgets it for good', async () => {
   await button('Ask Zelu').click();
   await composer().click();
   await page.keyboard.type('How do I use it?');
-  await page.keyboard.press('Enter');
+  await pressSend(composer());
   await answer().getByText('Write /todos in a message to use it').waitFor();
   await more().click();
   await item('Delete').click();

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { storePastSession } from '../../support/meeting.ts';
@@ -14,8 +15,13 @@ import { within } from '../../support/within.ts';
 const journey = prepareJourneys({ withService: true, isContinued: true, withMotion: true });
 let page: Page;
 
-const refuse = (route: string) =>
-  journey.service.control('switch', { refuse: { route: `POST /agent/${route}`, code: 50000, status: 500, message: 'The disk is full' } });
+const refuse = (route: string, times?: number) =>
+  journey.service.control('switch', {
+    refuse: { route: `POST /agent/${route}`, code: 50000, status: 500, message: 'The disk is full', times },
+  });
+/** News of the meetings before may have a page ask again at any time, and would take its failure away. */
+const ALWAYS = 100;
+const accept = () => journey.service.control('switch', { refuse: null });
 
 const seen = { visible: true } as const;
 const { button, answer } = within(() => page);
@@ -45,19 +51,21 @@ beforeAll(async () => {
 });
 
 it('leads from the overview to a topic, and from each of its moments to the source', async () => {
-  await refuse('memory-home');
+  await refuse('memory-home', ALWAYS);
   await button('Memory').click();
   await page.getByText('memory is offline').waitFor();
   // A 0 would say that all is lost.
   await button('Topics').waitFor();
   await shoot(page, 'overview-failed');
+  await accept();
   await button('Retry').click();
   await button('1 Topics').waitFor();
   await button('Retry').waitFor({ state: 'detached' });
-  await refuse('topic-list');
+  await refuse('topic-list', ALWAYS);
   await button('1 Topics').click();
   await page.getByText("Couldn't load topics.").waitFor();
   await shoot(page, 'topics-failed');
+  await accept();
   await button('Retry').click();
   await card('Lisbon').getByText('New', { exact: true }).waitFor();
   await shoot(page, 'topics');
@@ -113,9 +121,10 @@ it('has the task about a topic, and the file that came of it', async () => {
 
 it('answers a question about the topic beside its page', async () => {
   await button('Ask Zelu').click();
-  await page.getByRole('textbox', { name: /Zelu$/ }).filter(seen).click();
+  const field = page.getByRole('textbox', { name: /Zelu$/ }).filter(seen);
+  await field.click();
   await page.keyboard.type('What is still open?');
-  await page.keyboard.press('Enter');
+  await pressSend(field);
   await answer()
     .getByText(/lisbon/i)
     .first()

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 
 /** A routine's own chat, with what the routine has made there, and a second window beside the first. */
@@ -20,7 +21,7 @@ beforeAll(async () => {
 const say = async (text: string) => {
   const field = page.getByRole('textbox', { name: 'Message Morning brief' });
   await field.fill(text);
-  await field.press('Enter');
+  await pressSend(field);
 };
 const row = (window: Page) => window.locator('[data-chat-session-type="routine_chat"]', { hasText: 'Morning brief' });
 const titleOf = (window: Page) => window.locator('[data-workspace-panel-titlebar]');

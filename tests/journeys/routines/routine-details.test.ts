@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
 import { faintTexts } from '../../support/colors.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { OtherProgram } from '../../support/other-program.ts';
@@ -112,7 +113,7 @@ it('looks first into the files that the user has sent it', async () => {
   const field = page.getByRole('textbox', { name: 'Message Lisbon' });
   await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
   await field.fill('Keep this in mind');
-  await field.press('Enter');
+  await pressSend(field);
   await panel().getByRole('button', { name: 'Office' }).waitFor();
   await shoot(page, 'details-references');
   await letRun('Lisbon');

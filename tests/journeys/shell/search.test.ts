@@ -61,6 +61,8 @@ it('closes by Escape, by the same keys and by a click beside it, and goes nowher
   for (const close of [() => page.keyboard.press('Escape'), () => page.keyboard.press('Control+g'), () => page.mouse.click(5, 400)]) {
     await page.getByRole('button', { name: 'Search', exact: true }).click();
     await palette().waitFor();
+    // It heeds what is pressed beside it from its first picture on.
+    await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
     await close();
     await palette().waitFor({ state: 'detached' });
   }

@@ -8,6 +8,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { copyProject, projectRoot, TestApplication } from '../../support/application.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { storeInPage } from '../../support/page-storage.ts';
 import { SHORT_PATIENCE } from '../../support/patience.ts';
 import { until } from '../../support/wait.ts';
 
@@ -56,7 +57,7 @@ it('shows nothing of a build that is older than its sources', async () => {
 
 it('keeps the origin and what pages stored over a restart', async () => {
   const first = journey.start();
-  await (await first.page()).evaluate(() => localStorage.setItem('note', 'still here'));
+  await storeInPage(await first.page(), journey.home, 'note', 'still here');
   const origin = await (await first.page()).evaluate(() => location.origin);
   await first.stop();
   const page = await journey.start().page();
@@ -68,7 +69,7 @@ it('keeps what pages stored when the main process is killed', async () => {
   await first.page();
   await first.stop();
   const killed = journey.start();
-  await (await killed.page()).evaluate(() => localStorage.setItem('note', 'still here'));
+  await storeInPage(await killed.page(), journey.home, 'note', 'still here');
   process.kill(killed.processOf('main.js'), 'SIGKILL');
   expect(await killed.ended()).toBe(1);
   expect(await (await journey.start().page()).evaluate(() => localStorage.getItem('note'))).toBe('still here');

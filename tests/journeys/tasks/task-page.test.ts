@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import type { AnsweredRequest } from '../../../service/http.ts';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shoot } from '../../support/shots.ts';
 import { within } from '../../support/within.ts';
@@ -76,7 +77,7 @@ it('goes on with what may follow, which names the first task as related', async 
 it('answers questions about the task beside its page', async () => {
   await button('Ask Zelu').click();
   await askPanel().getByRole('textbox').fill('What did you find?');
-  await page.keyboard.press('Enter');
+  await pressSend(askPanel().getByRole('textbox'));
   await askPanel().getByText('Lisbon.md').first().waitFor();
   await shoot(page, 'task-asked');
   await button('Ask Zelu').click();
@@ -128,7 +129,7 @@ it('puts a question about what a chat has made into that chat', async () => {
   const field = page.getByRole('textbox', { name: 'Message To-dos' });
   await page.locator('[data-chat-session-type=routine_chat]').click();
   await field.fill(titled('12 May'));
-  await field.press('Enter');
+  await pressSend(field);
   await card(page, '12 May').getByRole('button', { name: 'Accept' }).waitFor();
   await button('Outputs').click();
   await page.getByRole('dialog', { name: 'Outputs' }).getByText(titled('12 May')).click();

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import type { Speech } from '../../../service/listening/transcripts.ts';
 import { storeSession } from '../../support/account.ts';
+import { pressSend } from '../../support/composer.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay, startButton } from '../../support/listening-page.ts';
 import { placeAtRest } from '../../support/rest.ts';
@@ -91,7 +92,7 @@ it('keeps a rating, and replies with the words that are selected', async () => {
   const ask = listening().getByRole('complementary');
   await ask.getByText('new office', { exact: true }).waitFor();
   await ask.getByRole('textbox').fill('Who knows this?');
-  await page.keyboard.press('Enter');
+  await pressSend(ask.getByRole('textbox'));
   await ask.getByText('Who knows this?').waitFor();
 });
 

@@ -2,10 +2,9 @@ import { languageReader } from '../../../service/language/reader.ts';
 import { type Example, learn, type Weights } from '../../../service/language/regression.ts';
 import { spokenSentences } from '../../../service/language/talk/spoken-sentences.ts';
 import { outcomesIn } from '../../../service/recaps/outcomes.ts';
-import { quote } from '../../../service/recaps/read-outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from '../../../service/recaps/statements.ts';
-import { type Excerpt, WORTH_KINDS, WorthReader } from '../../../service/recaps/worth.ts';
-import { allTalks, type IsAsked, lineJudge, type Noted, plain, type Talk } from './noted-talks.ts';
+import { WORTH_KINDS, WorthReader } from '../../../service/recaps/worth.ts';
+import { allTalks, type IsAsked, lineJudge, type Noted, plain, type Talk, tells } from './noted-talks.ts';
 
 /** Learns from talks with a colleague's notes which lines are worth telling, and judges that by talks that were left out. */
 
@@ -35,15 +34,21 @@ async function sentencesOf({ names, turns }: Talk): Promise<(SpokenSentence & { 
   return sentences;
 }
 
-/** What it tells of the notes, by the turns that they name; nothing where it tells only a part, or by chance. */
-function kindOf({ notes }: Talk, judge: ReturnType<typeof lineJudge>, { from }: Excerpt, turn: number): number | undefined {
-  const line = plain(quote(from, true));
-  const { tells, isGood, isOutdated } = judge(line);
+/** So much of a note has to be in one statement, and others around it may tell the rest. */
+const LEAST_TOLD = 0.5;
+
+/** Of which kind the note is that it tells; nothing where it is only beside what was noted, or does no harm. */
+function kindOf({ notes }: Talk, { text }: Statement, turn: number): number | undefined {
+  const line = plain(text);
   const kinds: readonly (readonly Noted[])[] = [notes.decisions, notes.tasks, notes.questions, notes.figures];
-  const isNamed = (noted: Noted & { readonly who?: string }) => !noted.who || line.includes(plain(noted.who).trimEnd());
-  const kind = kinds.findIndex((all) => all.some((noted) => tells.includes(noted) && noted.turns.includes(turn) && isNamed(noted)));
-  if (kind >= 0 && !isOutdated) return kind + 1;
-  return isGood || tells.length > 0 ? undefined : 0;
+  const near = kinds.flatMap((all, kind) =>
+    all.flatMap(({ turns, says }) =>
+      turns.includes(turn) ? { kind: kind + 1, told: says.filter((words) => tells(line, [words])).length / says.length } : [],
+    ),
+  );
+  const [best] = near.toSorted((a, b) => b.told - a.told);
+  if (best && best.told >= LEAST_TOLD) return best.kind;
+  return best || notes.fine.includes(turn) ? undefined : 0;
 }
 
 async function readTalk(name: string, talk: Talk): Promise<ReadTalk> {
@@ -51,17 +56,14 @@ async function readTalk(name: string, talk: Talk): Promise<ReadTalk> {
   const turns = new Map(sentences.map(({ startMs, turn }) => [startMs, turn]));
   const statements = await statementsIn(sentences);
   const reader = new WorthReader(statements, {});
-  const judge = lineJudge(talk);
-  const examples = statements.flatMap(({ startMs }, place) =>
-    reader.around(place).flatMap((excerpt) => {
-      const kind = kindOf(talk, judge, excerpt, turns.get(startMs) ?? 0);
-      return kind === undefined ? [] : { kind, features: reader.featuresOf(excerpt) };
-    }),
-  );
+  const examples = statements.flatMap((said, place) => {
+    const kind = kindOf(talk, said, turns.get(said.startMs) ?? 0);
+    return kind === undefined ? [] : { kind, features: reader.featuresAt(place) };
+  });
   return { name, talk, statements, examples };
 }
 
-const LEARNING = { fewestTimes: 50, rounds: 6, decay: 0.0025, batch: 500, step: 0.1 };
+const LEARNING = { fewestTimes: 15, rounds: 10, decay: 0.0005, batch: 200, step: 0.05 };
 
 const learnFrom = (talks: readonly ReadTalk[]): Weights =>
   learn(
