@@ -82,10 +82,8 @@ export function readNewTodos(text: string, read: readonly ReadWord[], weights = 
   return [...meanings.values()].toSorted((one, other) => other.likely - one.likely);
 }
 
-/** Below, a reading is worse than none. */
-const LEAST_LIKELY = 0.15;
-/** Below, it is worse than what the patterns have read. */
-const LIKELY = 0.3;
+/** Below, a reading is worse than what the patterns have read, or than the whole text. */
+const LEAST_LIKELY = 0.3;
 /** What the patterns have read holds, unless another reading is so many times as likely. */
 const FAR_LIKELIER = 5;
 const LONGEST = 400;
@@ -153,7 +151,7 @@ async function likelyTodo(text: string, reader: Reader, known?: Task, weights?: 
   if (!isEnglish(words)) return undefined;
   const readings = readNewTodos(text, words, weights);
   const best = readings.find(({ thing }) => !known || !isWorse(thing, known.thing));
-  if (!best || best.likely < (known ? LIKELY : LEAST_LIKELY)) return undefined;
+  if (!best || best.likely < LEAST_LIKELY) return undefined;
   if (known && (isAsLikely(known, readings, best) || losesDeed(best.thing, known.thing, words))) return undefined;
   const { thing, time, repeat, start } = best;
   const isRead = !time || repeat !== undefined || readMoment(time, 0, 'UTC') !== undefined;
