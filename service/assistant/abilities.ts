@@ -14,7 +14,8 @@ import { tellOpen } from './answers/tell-open.ts';
 import { tellPerson, tellPromises, tellUnheard } from './answers/tell-person.ts';
 import { tellTime } from './answers/tell-time.ts';
 import { whoWasThere } from './answers/who-was-there.ts';
-import { answerAgree, answerRemove, answerWhen, answerWhich } from './orders/answer-which.ts';
+import { answerAgree, answerEarlier } from './orders/answer-agree.ts';
+import { answerRemove, answerWhen, answerWhich } from './orders/answer-which.ts';
 import { agreeQuestion, disagreeQuestion } from './orders/ask-first.ts';
 import { changeRoutine, keepTimes } from './orders/ask-routine.ts';
 import { whenQuestion } from './orders/ask-when.ts';
@@ -68,6 +69,7 @@ export const ORDERS: readonly Order[] = [
   answerRemove,
   agreeToDelete,
   answerWhen,
+  answerEarlier,
   ...TELLS,
   turnOnRoutine,
   changeRoutine,

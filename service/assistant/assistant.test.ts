@@ -260,7 +260,7 @@ it.each([' ', '.', '\n', ', ', 'a ', 'Remind me to call Anna. ', 'We met, and it
 
 it.each([
   // "Order" can be a thing, and flowers are plants.
-  ['order flowers till monday', 'say “Remind me to order flowers till monday”'],
+  ['order flowers till monday', 'I can’t do that for you, but I can put it on your list.'],
   ['all done with the plants', '“Water the plants” is done.'],
   ['jeden Werktag um 8 zeig mir meine To-dos', 'Ask for it in English'],
 ])('says truly what became of “%s”', async (text, answer) => {

@@ -1,4 +1,4 @@
-import { LONGEST_SENTENCE } from '../language/clauses.ts';
+import { LONGEST_SENTENCE, withoutLead } from '../language/clauses.ts';
 import { isQuestion, sentencesOf, wordsOf } from '../language/language.ts';
 import { readMoment, readRepeat, saysWhen, splitTime } from '../language/moments.ts';
 import { holds } from '../language/phrases.ts';
@@ -82,8 +82,8 @@ async function splitSentence(sentence: string, reader: Pick<LanguageReader, 'rea
     if (wanted.want === 'change' && next.want === 'change' && next.isTold && !saysWhen(text)) continue;
     // "Call the school and ask if Tom can come later": what is asked of Zelu goes on.
     if (wanted.want === 'do' && next.want === 'add' && next.wishes?.every(({ isPlan }) => isPlan)) continue;
-    // "Six eggs and some flour on the list"
-    const isAsked = isRequest(wanted) && wanted.want !== 'do' && (wanted.want !== 'find' || isQuestion(text));
+    // "Six eggs and some flour on the list", "Would you put sugar and flour on the list"
+    const isAsked = isRequest(wanted) && wanted.want !== 'do' && (wanted.want !== 'find' || isQuestion(withoutLead(text)));
     const isSplit = wanted.want === whole.wanted.want || (isAsked && next.want === 'add');
     if (isSplit && isOther && !isAlike(wanted, next) && next.want !== 'do') {
       return [{ text, wanted }, ...(await splitSentence(rest, reader))];

@@ -12,6 +12,10 @@ const DATE = `(?:the )?(?:\\d{1,2}(?:st|nd|rd|th)?|${anyOf(ORDINALS)})`;
 const PLAIN: Readonly<Record<string, string>> = {
   '2moro': 'tomorrow',
   '2morrow': 'tomorrow',
+  '2nite': 'tonight',
+  '2day': 'today',
+  b4: 'before',
+  'this aft': 'this afternoon',
   everyday: 'every day',
   'in a fortnight': 'in two weeks',
   'no later than': 'by',

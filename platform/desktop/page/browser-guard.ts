@@ -38,6 +38,13 @@ const isTextField = (target: EventTarget | null) =>
   target instanceof Element && target.closest('input, textarea, [contenteditable]:not([contenteditable="false"])') !== null;
 
 /**
+ * Neither the right button nor another key than Enter follows a link. Under a menu that opens or closes then, Chromium would read the
+ * address, and show it until the mouse moves.
+ */
+const usesAddress = (event: Event) =>
+  event instanceof KeyboardEvent ? event.key === 'Enter' : !(event instanceof MouseEvent && event.button === 2);
+
+/**
  * While the mouse or the focus is on a link, Chromium shows in a corner of the window where it leads. So the link goes
  * without its address meanwhile, and has it back for everything that may use it.
  */
@@ -72,11 +79,11 @@ function keepAddressesOut(): void {
       },
       { capture: true },
     );
-  for (const type of ['keydown', 'click', 'auxclick', 'contextmenu', 'dragstart', 'copy'] as const)
+  for (const type of ['keydown', 'click', 'auxclick', 'dragstart', 'copy'] as const)
     window.addEventListener(
       type,
-      () => {
-        if (bare.size === 0) return;
+      (event) => {
+        if (bare.size === 0 || !usesAddress(event)) return;
         restore();
         setTimeout(stripPointedAt);
       },

@@ -9,6 +9,7 @@ import { DynamicChatCard } from './dynamic/dynamic-chat-card.tsx';
 import { ChatCardHostContext } from './host/card-host-context.ts';
 import { keepCardFocus } from './kept-card-focus.ts';
 import type { LocalCard } from './model/local-card.ts';
+import { ignoreSecondPress } from './second-press.ts';
 import { useChatCardContext } from './use-card-context.ts';
 import { useViewportDwell } from './viewport-dwell.ts';
 
@@ -60,7 +61,13 @@ function CardColumn({ message: { key, cards, isListeningClue }, ownerChatId, app
       {cards.map((card, index) => {
         const { cardId, type, status } = card;
         const slotKey = isListeningClue ? `${key}-card-${index}` : cardId;
-        const slot = { className: styles.card, 'data-card-type': type, 'data-card-width': cardWidth(card), onFocus: keepCardFocus };
+        const slot = {
+          className: styles.card,
+          'data-card-type': type,
+          'data-card-width': cardWidth(card),
+          onFocus: keepCardFocus,
+          onClickCapture: ignoreSecondPress,
+        };
         const drawn = { card, ctx, appearance, ...host.chromeFor?.(card) };
         if (status !== 'dynamic') {
           return (

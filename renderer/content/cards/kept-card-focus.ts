@@ -4,7 +4,8 @@ import type { Disposer } from '../../../common/concurrency/disposers.ts';
 /** Longer than most cards are busy. */
 const REST_DELAY_MS = 500;
 
-const CONTROLS = 'button, a[href], input, textarea';
+/** Not a checkbox: who presses the key once more would tick it. */
+const CONTROLS = 'button:not([role=checkbox]), a[href], input:not([type=checkbox]), textarea';
 
 interface Place {
   readonly x: number;

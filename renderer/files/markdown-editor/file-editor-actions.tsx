@@ -46,7 +46,8 @@ export function FileEditorActions({ status, history, onCancel, onSave }: FileEdi
           {...button}
         >
           <Icon {...iconStroke(16)} aria-hidden />
-          <Tooltip label={label} />
+          {/* They come where "Edit" was pressed, with nothing to take back yet: the hint would pop up unasked. */}
+          {!button.disabled && <Tooltip label={label} />}
         </IconButton>
       ))}
       {onCancel && (

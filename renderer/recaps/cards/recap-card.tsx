@@ -66,7 +66,7 @@ export interface RecapDividerStateProps {
 }
 
 export const RecapDividerState = ({ duration, status, loading, ctx, onRetry, busy = false }: RecapDividerStateProps) => (
-  <div className={styles.dividerState} data-feed-divider>
+  <div className={styles.dividerState} data-feed-divider="state">
     {duration && <RecapDurationDivider duration={duration} ctx={ctx} />}
     <p className={styles.status} data-loading={loading || undefined} role={loading ? 'status' : undefined}>
       {status}

@@ -30,7 +30,7 @@ export function readMarks(line: string): { readonly text: string; readonly parts
   return { text: letters.join(''), parts };
 }
 
-const LEARNING = { fewestTimes: 4, rounds: 15, decay: 0.01, batch: 50, step: 0.1 };
+const LEARNING = { fewestTimes: 4, rounds: 15, decay: 0.002, batch: 50, step: 0.1 };
 /** What says less decides nothing. In hundredths. */
 const LEAST = 5;
 

@@ -1,4 +1,5 @@
 import { readMoment, readRepeat } from '../../language/moments.ts';
+import { holds, saidWords } from '../../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { readSequences } from '../../language/sequences.ts';
@@ -62,52 +63,79 @@ export function taskFrom(text: string, units: readonly Unit[], parts: readonly P
   return { thing, time: first ? withPartOfDay(first, thing) : undefined, repeat };
 }
 
+const lettersOf = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+
 /** So many readings are followed at once. */
 const MOST = 30;
 
-/** What an order can mean, the likeliest first. */
+/** What an order can mean, the likeliest first. Whether a comma belongs to a name, say, makes no other meaning. */
 export function readNewTodos(text: string, read: readonly ReadWord[], weights = learnt as Weights): ReadTodo[] {
   const units = unitsOf(text, read);
-  return readSequences(stepsOf(units), weights, PARTS.length, MOST).map(({ parts, likely }) => {
+  const meanings = new Map<string, ReadTodo>();
+  for (const { parts, likely } of readSequences(stepsOf(units), weights, PARTS.length, MOST)) {
     const own = parts.map((part) => PARTS[part] ?? 'beside');
-    return { ...taskFrom(text, units, own), likely, start: units[own.indexOf('name')]?.start ?? 0 };
-  });
+    const task = taskFrom(text, units, own);
+    const meaning = [lettersOf(task.thing), task.time, task.repeat?.recurrence].join();
+    const known = meanings.get(meaning) ?? { ...task, likely: 0, start: units[own.indexOf('name')]?.start ?? 0 };
+    meanings.set(meaning, { ...known, likely: known.likely + likely });
+  }
+  return [...meanings.values()].toSorted((one, other) => other.likely - one.likely);
 }
 
-/** Below, a reading is wrong more often than not. */
-const LEAST_LIKELY = 0.4;
+/** Below, a reading is worse than what the patterns have read, or than the whole text. */
+const LEAST_LIKELY = 0.3;
 /** What the patterns have read holds, unless another reading is so many times as likely. */
-const FAR_LIKELIER = 10;
+const FAR_LIKELIER = 5;
 const LONGEST = 400;
 
-const lettersOf = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
 const momentOf = ({ time = '', repeat }: Task) => `${readMoment(time, 0, 'UTC')?.at} ${repeat?.recurrence}`;
 /** "Buy some" says less than "Buy some light bulbs", which was told before. */
 const OPEN = /\b(?:some|one|ones|it|that|them|more)$/i;
 /** "Sharpen the scissors to my to-dos" */
 const ORDER = /\b(?:list|to-dos?|remind me)\b/i;
-/** A name that is worse than the known one: it says less, or holds the order itself or a reason besides. */
-const isWorse = (name: string, known: string) =>
-  [OPEN, ORDER].some((pattern) => pattern.test(name) && !pattern.test(known)) ||
-  (name.length > known.length && lettersOf(name).includes(lettersOf(known)));
+/** So many letters tell where a name begins in another one. */
+const BEGINNING = 12;
+
+/** A name that is worse than the known one: it says less, holds the order itself or a reason besides, or has the same words in a worse order. */
+function isWorse(name: string, known: string): boolean {
+  if ([OPEN, ORDER].some((pattern) => pattern.test(name) && !pattern.test(known))) return true;
+  if (!known) return false;
+  const [own, other] = [lettersOf(name), lettersOf(known)];
+  const holdsOrder = own.indexOf(other.slice(0, BEGINNING)) > 0;
+  const holdsMore = own.length > other.length && own.startsWith(other);
+  const knownWords = saidWords(known);
+  const isReordered = !other.includes(own) && saidWords(name).every((word) => knownWords.includes(word));
+  return holdsOrder || holdsMore || isReordered;
+}
+
+const HOLDS_IT = holds('it/them');
+const LONGEST_DEED = 5;
+
+/** "Damn, the aquarium! I must clean it" is to clean it, which names the aquarium later on. The aquarium alone says nothing to do. */
+function losesDeed(name: string, known: string, read: readonly ReadWord[]): boolean {
+  const [first] = saidWords(name);
+  const isDeed = read.some(({ text, kind }) => kind === 'VERB' && text.toLowerCase() === first);
+  return !isDeed && HOLDS_IT.test(known) && saidWords(known).length <= LONGEST_DEED;
+}
+
 const isSame = (one: Task, other: Task) => lettersOf(one.thing) === lettersOf(other.thing) && momentOf(one) === momentOf(other);
 
 /** What was told before a name begins: "The steamer leaks. I want to bring it back". */
 const toldBefore = (text: string) => /^.*(?=[.!?;,:] | (?:so|and|but) )/su.exec(text)?.[0];
 
 /** "Remind me not to eat anything" must never become "Eat anything". */
-const NEGATED = /\b(?:not|never|without)(?: to)?\s*$|n['’]t\s*$/i;
+const NEGATED = /\b(?:not|never|(?<!n['’]t\b.*)without)(?: to)?\s*$|n['’]t\s*$/i;
 
 type Reader = Pick<LanguageReader, 'read'>;
 
 /**
- * Whether what is known is nearly as likely as the best reading, or has a time that no reading can tell: "between 10 and 12". Where it
- * has none, "a table for Friday" stays whole.
+ * Whether what is known is nearly as likely as the best reading, or has a time that no reading can tell: "between 10 and 12". A time
+ * that it has left in the name belongs there: "a table for Friday".
  */
 const isAsLikely = (known: Task, readings: readonly ReadTodo[], best: ReadTodo) =>
   readings.some((each) => each.likely * FAR_LIKELIER >= best.likely && isSame(each, known)) ||
   !readings.some((each) => momentOf(each) === momentOf(known)) ||
-  (!known.time && /^for /i.test(best.time ?? ''));
+  (!known.time && best.time !== undefined && lettersOf(known.thing).includes(lettersOf(best.time)));
 
 /** Whether most words are known. Other languages are read by patterns alone, and people have the same names in all of them. */
 export function isEnglish(words: readonly ReadWord[]): boolean {
@@ -122,19 +150,30 @@ async function likelyTodo(text: string, reader: Reader, known?: Task, weights?: 
   const [words = []] = await reader.read([text]);
   if (!isEnglish(words)) return undefined;
   const readings = readNewTodos(text, words, weights);
-  const [best] = readings;
+  const best = readings.find(({ thing }) => !known || !isWorse(thing, known.thing));
   if (!best || best.likely < LEAST_LIKELY) return undefined;
-  if (known && (isAsLikely(known, readings, best) || isWorse(best.thing, known.thing))) return undefined;
+  if (known && (isAsLikely(known, readings, best) || losesDeed(best.thing, known.thing, words))) return undefined;
   const { thing, time, repeat, start } = best;
   const isRead = !time || repeat !== undefined || readMoment(time, 0, 'UTC') !== undefined;
   return isRead && !NEGATED.test(text.slice(0, start)) ? { thing, time, repeat, told: toldBefore(text.slice(0, start)) } : undefined;
 }
 
+const FRAME =
+  /^(?:please )?(?:(?:add|put)(?: down)?(?: (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list))?|new to-do|remind me)[\s:]+|,? (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list)(?:,? please)?[\s.!]*$/gi;
+
+/** "New to-do: book a table for Friday", "Remind me at five to lock up" and what the user has put in quotes need no guess. */
+export function isPlain({ thing, time }: Task, text: string): boolean {
+  const framed = text.replace(FRAME, '');
+  const plain = [thing, `${time} ${thing}`, `${time} to ${thing}`].map(lettersOf);
+  return /[“”]/.test(thing) || (framed !== text && plain.includes(lettersOf(framed)));
+}
+
 /** The wish that an order holds, with another name or time where these are far likelier. */
 export async function withLikelyParts(wish: Wish, text: string, reader: Reader, weights?: Weights): Promise<Wish> {
   // “Lisbon. Porto” is one name, whatever it holds.
-  const isOpen = POINTING.test(wish.thing) || /[“”]/.test(wish.thing) || (wish.event !== undefined && !wish.time);
-  const likely = isOpen ? undefined : await likelyTodo(text, reader, wish, weights);
+  const isOpen = (wish.thing !== '' && POINTING.test(wish.thing)) || /[“”]/.test(wish.thing) || (wish.event !== undefined && !wish.time);
+  const isClear = isPlain(wish, text) && !wish.thing.includes(', ');
+  const likely = isOpen || isClear ? undefined : await likelyTodo(text, reader, wish, weights);
   return likely ? { ...wish, ...likely, told: wish.told ?? likely.told } : wish;
 }
 

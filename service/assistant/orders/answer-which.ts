@@ -1,11 +1,10 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import { isQuestion, wordsIn } from '../../language/language.ts';
-import { isOnlyTime, splitTime } from '../../language/moments.ts';
+import { splitTime } from '../../language/moments.ts';
 import { asMeant } from '../../language/typing.ts';
 import type { Order } from '../abilities.ts';
 import { readWanted, type Wanted } from '../wanted.ts';
-import { agreeTo, type Deed, deedsOf, disagreeWith, lastQuestion } from './ask-first.ts';
-import { changeTodos, finishTodos, movedTo, offeredIn, removeChosen, WHICH } from './change-todos.ts';
+import { changeTodos, finishTodos, offeredIn, removeChosen, WHICH } from './change-todos.ts';
 import { namesOf, readAim } from './read-aim.ts';
 import { readWishes } from './read-wishes.ts';
 import { takeTodos, WHEN_IS_THAT } from './take-todos.ts';
@@ -76,26 +75,6 @@ export const answerRemove: Order = {
     if (chosen.length === 0) return false;
     const ids = chosen.map(({ id_str }) => id_str);
     await reply.write(removeChosen(account, question.chat.id, ids, sources));
-    return true;
-  },
-};
-
-const NO = /^(?:no|nope|nah|not? (?:really|thanks)|no,? thank you|don['’]t)[\s.!]*$/i;
-
-/** "Yes", "no" or "No, at eight", after a card has asked whether an order was understood: that is as good as its buttons. */
-export const answerAgree: Order = {
-  takes: ({ want, sentence }, text) => YES.test(text) || NO.test(text) || (want === 'change' && isOnlyTime(sentence)),
-  carryOut: async (request, sources, reply) => {
-    const { account, now, timeZone, text, wanted } = request;
-    const card = lastQuestion(request, sources);
-    if (!card) return false;
-    const withTime = (deed: Deed): Deed => {
-      const at = movedTo({ deadline_at: deed.fields.deadline_at ?? null }, wanted.sentence, now, timeZone);
-      return at === undefined ? deed : { ...deed, fields: { ...deed.fields, deadline_at: at } };
-    };
-    const agreed = YES.test(text) ? card : { ...card, deeds: deedsOf(card).map(withTime) };
-    const said = NO.test(text) ? disagreeWith(card, account, sources) : agreeTo(agreed, { account, now }, sources);
-    await reply.write(typeof said === 'string' ? said : said.refusal);
     return true;
   },
 };

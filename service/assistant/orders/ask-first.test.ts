@@ -58,6 +58,8 @@ it('does it once, however often its button is pressed', async () => {
   const press = (button: string) => forms.answer(account, { chat_id: chat.id, card_id: card?.cardId ?? '', button, form: {} });
   await press('agree');
   expect(listed()).toEqual(['Get scrim tape and beads']);
+  // In the place of what only held before.
+  expect(context.chats.messages.recent(chat, 1)).toMatchObject([{ text: expect.stringMatching(/^“Get scrim tape and beads” is on your/) }]);
   await expect(press('agree')).rejects.toThrow('no such button');
   expect(listed()).toHaveLength(1);
 });
@@ -82,4 +84,70 @@ it.each([
   expect(listed()).toEqual(['Call the insurance 2027-01-18T10:00']);
   await say(answer);
   expect(listed()).toEqual([`Call the insurance ${at}`]);
+});
+
+it.each([
+  ['chimney sweep Thursday 10am', 'Chimney sweep 2027-01-28T09:00', 'Chimney sweep 2027-01-14T10:00'],
+  ['dentist Monday at 8', 'Dentist 2027-02-12T15:00', 'Dentist 2027-01-18T08:00'],
+])('moves nothing to another day unasked where a message only names it: “%s”', async (text, before, after) => {
+  const [content = '', at = ''] = before.split(/ (?=2027)/);
+  context.todos.create(account, { content, deadline_at: Date.parse(`${at}+01:00`) / 1000 });
+  await say(text);
+  expect(listed()).toEqual([before]);
+  await say('yes');
+  expect(listed()).toEqual([after]);
+});
+
+it('shows all that the user agrees to, also where that is too long for a headline', async () => {
+  const name =
+    'Get scrim tape, beads, brackets and hinges for the shelf in the cellar that my uncle has wanted to mend ever since he moved in there';
+  const [card] = await say(name);
+  expect(card).toMatchObject({ components: [{ type: 'Text', props: { text: `Put “${name}” on your list, without a time?` } }] });
+});
+
+it.each([
+  ['what time is it?', 'yes', ['Get scrim tape and beads'], /is on your/],
+  ['what time is it?', 'no', [], /nothing has changed/],
+  ['thanks a lot', 'yes', ['Get scrim tape and beads'], /is on your/],
+  ['remind me to oil the gate on Friday at 9', 'yes', ['Oil the gate 2027-01-15T09:00', 'Get scrim tape and beads'], /is on your/],
+  ['get plaster and sand', 'yes', ['Get plaster and sand'], /is on your/],
+])('takes an answer after something else was said: “%s”, “%s”', async (between, answer, todos, said) => {
+  await say(UNSURE);
+  await say(between);
+  expect((await ask(context, chat, answer)).answer).toMatch(said);
+  expect(listed()).toEqual(todos);
+});
+
+it('says that it can’t tell which question is answered, where that may be another one', async () => {
+  await say(UNSURE);
+  await say('get plaster and sand');
+  await say('what time is it?');
+  expect((await ask(context, chat, 'yes')).answer).toMatch(/which/);
+  expect(listed()).toEqual([]);
+});
+
+it.each(['ok', 'sure', 'y', '👍', 'yes please, thanks', 'Yes, put it on', 'okay, go ahead'])('takes “%s” for a “Yes”', async (answer) => {
+  await say(UNSURE);
+  await say(answer);
+  expect(listed()).toEqual(['Get scrim tape and beads']);
+});
+
+it.each([
+  ['no, on saturday at 5', 'Fix the boiler 2027-01-16T17:00'],
+  ['no, friday', 'Fix the boiler 2027-01-15T10:00'],
+  ['tomorrow', 'Fix the boiler 2027-01-14T10:00'],
+])('leaves a to-do open of which “%s” is said, asked whether it is done', async (answer, todo) => {
+  context.todos.create(account, { content: 'Fix the boiler', deadline_at: Date.parse('2027-01-18T10:00+01:00') / 1000 });
+  const [card] = await say('the boiler works again');
+  expect(card?.shell).toEqual({ headline: 'Is “Fix the boiler” done?' });
+  await say(answer);
+  expect(listed()).toEqual([todo]);
+});
+
+it('takes a later time once the one that it has asked about has passed', async () => {
+  await say('hoof trimmer 14 January');
+  vi.setSystemTime(Number(NOW) + 2 * 24 * 3600 * 1000);
+  expect((await ask(context, chat, 'yes')).answer).toMatch(/passed already/);
+  await say('tomorrow at 5 pm');
+  expect(listed()).toEqual(['Hoof trimmer 2027-01-16T17:00']);
 });

@@ -2,13 +2,12 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Card, Reply } from '../../chat/reply.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
-import { shorten } from '../../language/wording.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
 import { inWords, type Recurrence } from '../../todos/recurrence.ts';
 import type { TodoChange } from '../../todos/todos.ts';
 import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
-import { type CardQuestion, changeCards, type Refusal } from './card-questions.ts';
+import { type CardAnswer, type CardQuestion, changeCards, LAST_MESSAGES, type Refusal, told } from './card-questions.ts';
 
 /** Orders that Zelu isn't sure to have understood: a card asks first, and until the user agrees, nothing changes. */
 
@@ -23,8 +22,6 @@ export interface Deed {
 
 type At = Pick<Request, 'account' | 'now' | 'timeZone'>;
 
-const LONGEST_NAME = 80;
-
 /** "Tomorrow, Thursday, January 14, at 9:00 am, weekly" */
 function whenOf({ deadline_at, recurrence }: Deed['fields'], { now, timeZone }: At): string {
   const repeated = recurrence ? inWords(recurrence as Recurrence) : '';
@@ -32,13 +29,25 @@ function whenOf({ deadline_at, recurrence }: Deed['fields'], { now, timeZone }: 
 }
 
 function questionOf({ id, name, fields }: Deed, at: At): string {
-  const thing = `“${shorten(name, LONGEST_NAME)}”`;
+  const thing = `“${name}”`;
   const when = whenOf(fields, at);
   if (!id) return `Put ${thing} on your list, ${when ? `with a reminder for ${when}` : 'without a time'}?`;
   if (fields.completed !== undefined) return `Is ${thing} ${fields.completed ? 'done' : 'still open'}?`;
-  if (fields.content) return `Rename ${thing} to “${shorten(fields.content, LONGEST_NAME)}”?`;
+  if (fields.content) return `Rename ${thing} to “${fields.content}”?`;
   if (fields.recurrence) return `Let ${thing} repeat: ${when}?`;
   return when ? `Move ${thing} to ${when}?` : `Shall I change ${thing}?`;
+}
+
+/** A headline ends behind its third line, which is this long in a narrow window. */
+const LONGEST_HEADLINE = 140;
+
+/** The user agrees to nothing that can't be read: what is too long for a headline stands below one. */
+function asked(question: string): Readonly<Record<string, unknown>> {
+  if (question.length <= LONGEST_HEADLINE) return { shell: { headline: question } };
+  return {
+    shell: { headline: 'Shall I do this?' },
+    components: [{ category: 'preview', type: 'Text', props: { text: question }, fallbackText: question }],
+  };
 }
 
 /** What has become of a to-do, as a sentence goes on after its name. */
@@ -71,12 +80,15 @@ export const deedsOf = (card: Card): readonly Deed[] => (Array.isArray(card.deed
 const AGREE = 'agree';
 const DISAGREE = 'disagree';
 
+/** The cards in the last messages of a chat whose questions nobody has answered yet. */
+export const openQuestions = ({ question: { chat, message } }: Request, { chats }: Sources, lastMessages: number): readonly Card[] =>
+  chats.messages
+    .recent(chat, lastMessages, Number(message.id))
+    .flatMap(({ role, cardsJson }) => (role === 'assistant' ? cardsJson.map((json): Card => JSON.parse(json)) : []))
+    .filter((card) => deedsOf(card).length > 0);
+
 /** The card that the last answer in a chat has asked with. */
-export function lastQuestion({ question: { chat, message } }: Request, { chats }: Sources): Card | undefined {
-  const [asked] = chats.messages.recent(chat, 1, Number(message.id));
-  const cards: Card[] = asked?.role === 'assistant' ? asked.cardsJson.map((json) => JSON.parse(json)) : [];
-  return cards.find((card) => deedsOf(card).length > 0);
-}
+export const lastQuestion = (request: Request, sources: Sources): Card | undefined => openQuestions(request, sources, 1)[0];
 
 export async function askFirst(
   deeds: readonly Deed[],
@@ -93,15 +105,12 @@ export async function askFirst(
   const { chats } = sources;
   const last = lastQuestion(request, sources);
   // Who says it once more means it.
-  if (last && isDeepStrictEqual(deedsOf(last), deeds)) {
-    const said = agreeTo(last, request, sources);
-    return reply.write(typeof said === 'string' ? said : said.refusal);
-  }
+  if (last && isDeepStrictEqual(deedsOf(last), deeds)) return answerCard(last, true, request, sources, reply);
   if (wanted.isNote) chats.messages.remember(message);
   await reply.add({
     cardId: `agree-${message.id}`,
     type: 'GenericCard',
-    shell: { headline: deeds.map((deed) => questionOf(deed, request)).join(' ') },
+    ...asked(deeds.map((deed) => questionOf(deed, request)).join(' ')),
     cta: {
       buttons: [
         { label: 'Yes', action: AGREE },
@@ -109,6 +118,7 @@ export async function askFirst(
       ],
     },
     deeds,
+    said,
     timeZone,
     chat: chat.id,
     // What the user has told is kept until it is a to-do.
@@ -121,14 +131,36 @@ export async function askFirst(
 const close = (asked: Card, answered: Pick<Card, 'type'> & Readonly<Record<string, unknown>>, account: number, sources: Sources): void =>
   changeCards(account, Number(asked.chat), sources, (card) => (card.cardId === asked.cardId ? { cardId: card.cardId, ...answered } : card));
 
-const closedAs = (subline: string, { shell }: Card) => ({ type: 'GenericCard', shell: { ...(shell as object), subline } });
+/** It keeps its size: what is below would jump under the pointer. */
+const closedAs = (label: string, { shell, components }: Card) => ({
+  type: 'GenericCard',
+  shell,
+  components,
+  cta: { buttons: [{ label, action: 'answered', variant: 'secondary', disabled: true }] },
+});
+
+/**
+ * What stands beside a card, such as "I can put it on your list", only holds until it is answered. Answers whether other words have
+ * taken its place.
+ */
+function sayBeside({ cardId, chat: id, said }: Card, words: string, account: number, { chats, conversations }: Sources): boolean {
+  const chat = chats.find(account, Number(id));
+  const holds = (json: string) => JSON.parse(json).cardId === cardId;
+  if (!chat) return false;
+  const message = chats.messages.recent(chat, LAST_MESSAGES).find(({ cardsJson }) => cardsJson.some(holds));
+  if (!message?.text.includes(String(said))) return false;
+  conversations.change(chat, { ...message, text: message.text.replace(String(said), () => words).trim() });
+  return true;
+}
+
+export const TELL_LATER = 'Tell me a later one.';
 
 /** Does what a card has asked about, and says so; or what keeps it from that. The card then shows the to-dos. */
-export function agreeTo(card: Card, { account, now }: Omit<At, 'timeZone'>, sources: Sources): string | Refusal {
+function agreeTo(card: Card, { account, now }: Omit<At, 'timeZone'>, sources: Sources): string | Refusal {
   const timeZone = String(card.timeZone ?? '');
   const deeds = deedsOf(card);
   const past = deeds.find(({ fields }) => fields.deadline_at && fields.deadline_at <= now)?.fields.deadline_at;
-  if (past) return { refusal: `That time has passed already: ${describeMoment(past, now, timeZone)}. Tell me a later one.` };
+  if (past) return { refusal: `That time has passed already: ${describeMoment(past, now, timeZone)}. ${TELL_LATER}` };
   const there = deeds.filter(({ id }) => !id || sources.todos.some(account, [id]).length > 0);
   if (there.length === 0) {
     close(card, closedAs('No longer on your list', card), account, sources);
@@ -140,23 +172,34 @@ export function agreeTo(card: Card, { account, now }: Omit<At, 'timeZone'>, sour
   return done.map(({ answer }) => answer).join(' ');
 }
 
-export function disagreeWith(card: Card, account: number, sources: Sources): string {
+function disagreeWith(card: Card, account: number, sources: Sources): string {
   close(card, closedAs('You said no', card), account, sources);
   return card.note ? 'All right, it stays a note.' : 'All right, nothing has changed.';
 }
 
+/** Takes what the user has said for an answer to a card: that is as good as its buttons. */
+export async function answerCard(card: Card, isAgreed: boolean, request: At, sources: Sources, reply: Reply): Promise<void> {
+  const { account } = request;
+  const outcome = isAgreed ? agreeTo(card, request, sources) : disagreeWith(card, account, sources);
+  if (typeof outcome === 'string') sayBeside(card, '', account, sources);
+  await reply.write(told(outcome));
+}
+
+/** What comes of a button is told where it was pressed. */
+const answerBeside =
+  (carryOut: (answer: CardAnswer, sources: Sources) => string | Refusal): CardQuestion['answer'] =>
+  (answer, sources) =>
+  () => {
+    const outcome = carryOut(answer, sources);
+    return typeof outcome === 'string' && sayBeside(answer.card, outcome, answer.account, sources) ? undefined : outcome;
+  };
+
 export const agreeQuestion: CardQuestion = {
   action: AGREE,
-  answer:
-    ({ account, card, now }, sources) =>
-    () =>
-      agreeTo(card, { account, now }, sources),
+  answer: answerBeside(({ account, card, now }, sources) => agreeTo(card, { account, now }, sources)),
 };
 
 export const disagreeQuestion: CardQuestion = {
   action: DISAGREE,
-  answer:
-    ({ account, card }, sources) =>
-    () =>
-      disagreeWith(card, account, sources),
+  answer: answerBeside(({ account, card }, sources) => disagreeWith(card, account, sources)),
 };

@@ -31,7 +31,7 @@ const isInOtherProgram = (order: string): boolean => placeIn(order) !== undefine
 const IN_PLACE_OF_USER =
   /\bfor (?:me|us)\b|\bwhile (?:i|we)\S* (?:\w+ )?(?:away|abroad|asleep|gone)\b|^(?:call|ring|(?:tele)?phone)\b.* and (?:ask|tell|say|let|wake|find out|book|order)\b/i;
 /** "Put the radio on at six" */
-const DEVICE = /^(?:dim|(?:put|have) .*\b(?:lights?|lamps?|radio|tv|news|music|heating) on)\b/i;
+const DEVICE = /^(?:dim|wake (?:me|us)|(?:put|have) .*\b(?:lights?|lamps?|radio|tv|news|music|heating) on)\b/i;
 
 /** Whether an order is to be carried out for the user, though it names a time as a plan of their own does. */
 export const isInPlaceOfUser = (order: string): boolean => IN_PLACE_OF_USER.test(order);
@@ -90,11 +90,12 @@ const holdsAll = (text: string, words: readonly string[]) => words.length > 0 &&
 
 const verbOf = (sentence: string) => sentence.split(' ', 1)[0] ?? '';
 
-/** The to-do that says the same: "Pay the electricity bill, please" */
+/** The to-do that says the same: "Pay the electricity bill, please". "Pay the hall rent for the club" is no "Pay the rent". */
 export const sameTodo = (sentence: string, todos: readonly Todo[]): Todo | undefined =>
   todos.find(({ content }) => {
     const words = wordsOf(content);
-    return words.length > 1 && holdsAll(sentence, words) && wordsIn(verbOf(sentence), [verbOf(content)]).length > 0;
+    const isMore = wordsOf(splitTime(sentence)?.rest ?? sentence).length > words.length + 1;
+    return words.length > 1 && !isMore && holdsAll(sentence, words) && wordsIn(verbOf(sentence), [verbOf(content)]).length > 0;
   });
 
 /** Whose something is, or with whom. */

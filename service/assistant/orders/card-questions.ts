@@ -17,7 +17,11 @@ export interface Refusal {
   readonly refusal: string;
 }
 
-export type CarryOut = () => string | Refusal;
+/** What came of an answer, or what was wrong with it. */
+export const told = (outcome: string | Refusal): string => (typeof outcome === 'string' ? outcome : outcome.refusal);
+
+/** Answers nothing where what came of it is told already. */
+export type CarryOut = () => string | Refusal | undefined;
 
 export interface CardQuestion {
   /** The action of the button that answers it. */
@@ -36,7 +40,7 @@ export function chosen(value: CardForm[string] | undefined): { readonly id: stri
 }
 
 /** A card that asks can lie far back in its chat. */
-const LAST_MESSAGES = 100;
+export const LAST_MESSAGES = 100;
 
 /** Changes cards of a chat where they stand, such as those whose question is answered. */
 export function changeCards(account: number, chatId: number, { chats, conversations }: Sources, change: (card: Card) => Card): void {

@@ -2,7 +2,8 @@ import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Card, Reply } from '../../chat/reply.ts';
 import { MONTHS } from '../../language/date-words.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
-import { readMoment, readShift } from '../../language/moments.ts';
+import { readMoment, readShift, splitTime } from '../../language/moments.ts';
+import { saidWords } from '../../language/phrases.ts';
 import { DAY_SECONDS, dayOf, describeMoment, fromWall, toWall } from '../../language/wall-clock.ts';
 import { listed } from '../../language/wording.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
@@ -140,6 +141,8 @@ function readChange(todo: Todo, { becomes, name, time, repeat, isAll }: Aim, req
 
 const deedOf = ({ id_str, content }: Todo, fields: Deed['fields']): Deed => ({ id: id_str, name: content, fields });
 
+const IS_THERE = 'That is on your list already. Press “Yes” to move it, or tell me to add another one.';
+
 /** "May" alone also says what is allowed. */
 const IN_MONTH = new RegExp(`\\b(?:in|of|until|till|to) (${MONTHS.join('|')})\\b`, 'gi');
 
@@ -159,6 +162,14 @@ function leavesTime({ content, deadline_at }: Todo, at: number, { time }: Aim, {
     numbers.some((number) => !told.includes(Number(number)) && !`${content} ${time}`.includes(number)) ||
     months.some((month) => !walls.some((wall) => wall.getUTCMonth() === month))
   );
+}
+
+/** "Chimney sweep Thursday 10am" may name another visit than that of the 28th: nothing in it says that one moves. */
+function mayBeNew({ content, deadline_at }: Todo, at: number, { text, timeZone }: Request): boolean {
+  if (deadline_at === null || /\b(?:to|until|till)\b/i.test(text)) return false;
+  const [before, after] = [deadline_at, at].map((moment) => dayOf(toWall(moment, timeZone)).getTime());
+  const own = saidWords(content);
+  return before !== after && saidWords(splitTime(text)?.rest ?? text).every((word) => own.includes(word));
 }
 
 /** "Move the invoice to Monday", "Make that 6 pm" */
@@ -183,11 +194,12 @@ export const changeTodos: Order = {
     }
     const changes = found.map((todo) => ({ todo, change: readChange(todo, aim, request) }));
     const deeds = changes.flatMap(({ todo, change }) => (typeof change === 'object' ? deedOf(todo, change) : []));
-    const isLeft = changes.some(
-      ({ todo, change }) => typeof change === 'object' && change.deadline_at && leavesTime(todo, change.deadline_at, aim, request),
+    const moved = changes.flatMap(({ todo, change }) =>
+      typeof change === 'object' && change.deadline_at ? { todo, at: change.deadline_at } : [],
     );
-    if (deeds.length > 0 && (request.wanted.isUnsure || isLeft)) {
-      await askFirst(deeds, request, sources, reply);
+    const isNew = moved.some(({ todo, at }) => mayBeNew(todo, at, request));
+    if (deeds.length > 0 && (request.wanted.isUnsure || isNew || moved.some(({ todo, at }) => leavesTime(todo, at, aim, request)))) {
+      await askFirst(deeds, request, sources, reply, isNew ? IS_THERE : undefined);
       return true;
     }
     const answers: string[] = [];

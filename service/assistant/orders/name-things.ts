@@ -26,6 +26,16 @@ const withFirstNames = (text: string): string =>
       (word) => (word.length === 1 || (isFirstName(word) && !isMostSpoken(word)) ? capitalized(word) : word),
     );
 
+/** "Fill it in" */
+const AROUND_IT = /^(?<verb>\S+) (?:it|them) (?<particle>in|out|up|off|back|down|away)$/i;
+
+/** "Fill the form for the shelves in" is "Fill in the form for the shelves". */
+function withParticleFirst(named: string, open: string): string {
+  const { verb = '', particle = '' } = AROUND_IT.exec(open)?.groups ?? {};
+  const isNamed = particle !== '' && named.toLowerCase() !== open.toLowerCase() && named.endsWith(` ${particle}`);
+  return isNamed ? `${verb} ${particle}${named.slice(verb.length, -particle.length - 1)}` : named;
+}
+
 /** "My licence runs out in May, remind me to renew it": the to-do says what "it" is, where what was told leaves no doubt. */
 export async function withNamedThing(wish: Wish, { reader }: Pick<Sources, 'reader'>): Promise<Wish> {
   let { thing } = wish;
@@ -46,5 +56,5 @@ export async function withNamedThing(wish: Wish, { reader }: Pick<Sources, 'read
     const said = before.map((words, at) => ({ text: told[at] ?? '', read: words, isOwn: true, isAll: true }));
     thing = capitalized(withNames(task, read.slice(LEAD_WORDS), said) ?? task);
   }
-  return { ...wish, thing };
+  return { ...wish, thing: withParticleFirst(thing, wish.thing) };
 }

@@ -19,7 +19,7 @@ const REMINDER = `(?:${[
   "(?:remember|don['’]t forget)(?= to\\b)|(?:make sure|see to it) (?:that )?i(?: (?:don['’]t|do not) forget| remember)?(?= )",
   "(?:don['’]t let me|let me not) forget|i (?:must|can|should)(?:n?['’]t| not) forget(?= (?:to|about|the|my)\\b)",
   "(?:(?:set|create|add|make|give|put|schedule|i need|i want|i['’]d like)(?: me)? (?=an? ))?(?:an? )?(?:new )?(?:reminder|(?<=\\ba )(?:nudge|shout|buzz))(?! (?:is|was|of|that)\\b)(?=[ ,:]|$)(?: in)?",
-  '(?:i .{2,14} to )?be (?:reminded|told(?= to\\b))',
+  '(?:i .{2,14} to )?be (?:reminded|told(?= to\\b))|i need (?:reminding|telling|nudging)(?= to\\b)',
   '(?:ping|nudge|buzz|poke|tell|alert|notify|let) me(?: know)?(?= (?:then|to|in|at|on|tomorrow|today|tonight|next)\\b)',
   '(?:make|take) a note(?= to )',
 ].join('|')})`;
@@ -218,8 +218,9 @@ function withoutEvent(wish: Draft): Draft {
 
 /** "That I need …", "there's …", "we're out of …": what leads to the thing. */
 const LEADING =
-  /^(?:[\s,.:;!-]|please\b|namely |(?:then|again|instead|early|late|after(?:wards| that| it))(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?(?:still |also |really )*need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:have|need|want|would like|got) to|must|should)(?= )|(?<=\bthat )(?:i|we) (?!(?:have|had|am|are|was|were|will|would|can|could)\b)(?=\p{L}+ \p{L})|(?:(?:on no account|not|never) )?forget to |(?<=\bthat )says (?=\p{L})|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
-const TRAILING = /(?<!\b(?:the|a|my|our))(?:[\s,;:.!?]| (?:instead|and|please|before|after|until|till|erinnern)|(?<=,) so| \(\s*\))+$/iu;
+  /^(?:[\s,.:;!-]|please\b|namely |(?:then|again|instead|early|late|after(?:wards| that| it))(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?(?:still |also |really )*need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:have|need|want|would like|got) to|must|should)(?= )|(?<=\bthat )(?:i|we) (?!(?:have|had|am|are|was|were|will|would|can|could)\b)(?=\p{L}+ \p{L})|(?:(?:on no account|not|never) )?forget to |(?:don['’]t|not|never) miss |(?<=\bthat )says (?=\p{L})|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
+const TRAILING =
+  /(?<!\b(?:the|a|my|our))(?:[\s,;:.!?]| (?:instead|some ?time|and|please|before|after|until|till|erinnern)|(?<=,) so| \(\s*\))+$/iu;
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {

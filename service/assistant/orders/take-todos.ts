@@ -111,10 +111,10 @@ async function withPlainVerb(wish: Wish, { reader }: Sources): Promise<Wish> {
     : wish;
 }
 
-/** "Fetch the canoe, the boathouse shuts early": why is no part of it, but "the one that Ben likes" is. */
+/** "Fetch the canoe, the boathouse shuts early", "…, Nora's on late shift": why is no part of it, but "the one that Ben likes" is. */
 async function withoutWhy(wish: Wish, { reader }: Sources): Promise<Wish> {
   const [, thing = '', why = ''] =
-    /^(.+?), ((?!the (?:one|kind|same)s?\b)(?:the|my|our|an?|his|her|their) [^,]+)$/iu.exec(wish.thing) ?? [];
+    /^(.+?), ((?!the (?:one|kind|same)s?\b)(?:the|my|our|an?|his|her|their|\p{L}+['’]s) [^,]+)$/iu.exec(wish.thing) ?? [];
   return why && isTold((await reader.read([why]))[0] ?? []) ? { ...wish, thing } : wish;
 }
 

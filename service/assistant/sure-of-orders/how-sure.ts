@@ -4,7 +4,7 @@ import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { likely, rangeOf } from '../../language/talk/likely.ts';
 import { isDateWord } from '../../language/when.ts';
-import { isEnglish, type ReadTodo, readNewTodos } from '../new-todos/read-new-todo.ts';
+import { isEnglish, isPlain, type ReadTodo, readNewTodos } from '../new-todos/read-new-todo.ts';
 import type { Task } from '../orders/read-wishes.ts';
 import learnt from './weights.json' with { type: 'json' };
 
@@ -71,16 +71,6 @@ export function featuresOf({ known, task }: Understood, text: string, readings: 
 
 /** Above, the user is asked: so, one right order in 29 is asked about, and four of seven wrong ones are. */
 const DOUBTFUL = 0.25;
-
-const FRAME =
-  /^(?:please )?(?:(?:add|put)(?: down)?(?: (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list))?|new to-do|remind me)[\s:]+|,? (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list)(?:,? please)?[\s.!]*$/gi;
-
-/** "New to-do: book a table for Friday", "Remind me at five to lock up" and what the user has put in quotes need no guess. */
-function isPlain({ thing, time }: Task, text: string): boolean {
-  const framed = text.replace(FRAME, '');
-  const plain = [thing, `${time} ${thing}`, `${time} to ${thing}`].map(lettersOf);
-  return /[“”]/.test(thing) || (framed !== text && plain.includes(lettersOf(framed)));
-}
 
 /** Whether a to-do is surely what a text orders. */
 export async function isSure(understood: Understood, text: string, reader: Pick<LanguageReader, 'read'>): Promise<boolean> {

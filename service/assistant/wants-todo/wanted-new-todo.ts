@@ -18,7 +18,7 @@ const SURE = 0.7;
 /** Above, the user is asked whether it is to be put there. */
 const PERHAPS = 0.35;
 /** Below, nothing is that the user hasn't plainly ordered. */
-const SURELY_NOT = 0.05;
+const SURELY_NOT = 0.02;
 
 /** What else a message may be that puts something on the list without a word of it. */
 const OPEN: ReadonlySet<Want> = new Set<Want>(['do', 'tell', 'chat']);
@@ -42,7 +42,8 @@ export async function wishesIn(text: string, reader: Pick<LanguageReader, 'read'
 export async function withNewTodo(text: string, wanted: Wanted, asked: Asked & { message: string }, sources: Sources): Promise<Wanted> {
   const { want, sentence, aim } = wanted;
   const isOrdered = want === 'add' && !wanted.wishes?.every(({ isPlan }) => isPlan);
-  if (text.length > LONGEST_SENTENCE || isOrdered || aim?.chosen || (namesNothing(sentence) && !aim?.beside.length)) return wanted;
+  if (text.length > LONGEST_SENTENCE || isOrdered || (aim?.chosen && !wanted.isUnsure) || (namesNothing(sentence) && !aim?.beside.length))
+    return wanted;
   const message = asked.message.length > LONGEST_SENTENCE ? text : asked.message;
   const open = sources.todos.open(asked.account).map(({ content }) => content);
   const [read = [], whole = []] = await sources.reader.read(message === text ? [text] : [text, message]);

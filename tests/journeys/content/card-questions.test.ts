@@ -111,10 +111,21 @@ it('asks before it puts on the list what may not be meant for it, and does so by
   await ask('get scrim tape and beads');
   await page.getByText('Put “Get scrim tape and beads” on your list, without a time?').waitFor();
   await shoot(page, 'asks-first');
+  const height = () =>
+    page
+      .locator('[data-card-type=GenericCard]:visible')
+      .last()
+      .evaluate((card) => card.clientHeight);
+  const before = await height();
   await button('No').click();
   await page.getByText('You said no').waitFor();
+  await shoot(page, 'said-no');
+  // What is below stays where it is.
+  expect(await height()).toBe(before);
   await ask('get scrim tape and beads');
-  await button('Yes').click();
+  // Where the box to tick it off will be.
+  const atItsBegin = { position: { x: 8, y: 8 } };
+  await button('Yes').click(atItsBegin);
   await answers()
     .getByText(/“Get scrim tape and beads” is on your/)
     .waitFor();

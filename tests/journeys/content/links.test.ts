@@ -41,6 +41,19 @@ it('shows no address for the link under the mouse or the focus, which still lead
   await link.blur();
 });
 
+it('keeps the address out when a menu opens over a link and closes again', async () => {
+  const link = page.getByRole('link', { name: 'a place on this page' });
+  await link.evaluate((anchor) => {
+    const seen: unknown[] = [];
+    Object.assign(window, { seen });
+    for (const type of ['contextmenu', 'auxclick', 'keydown']) anchor.addEventListener(type, () => seen.push(anchor.getAttribute('href')));
+  });
+  await link.click({ button: 'right' });
+  await link.press('Escape');
+  expect(await page.evaluate(() => Reflect.get(window, 'seen'))).toEqual([null, null, null]);
+  await link.blur();
+});
+
 it('offers the browser’s own menu nowhere', async () => {
   const offersMenu = (selector: string) =>
     page

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { readMarks } from '../../../service/assistant/new-todos/learn-new-todos.ts';
 import { bestNamed } from '../../../service/assistant/said-of-todos/read-said.ts';
 import { featuresOf, NEW_KINDS } from '../../../service/assistant/wants-todo/read-new.ts';
 import { languageReader } from '../../../service/language/reader.ts';
@@ -7,6 +8,7 @@ import { learn, type Weights } from '../../../service/language/regression.ts';
 import marked from '../oneself/marked.json' with { type: 'json' };
 import { ALL_SENTENCES } from './all-sentences.ts';
 import type { Everyday } from './everyday.ts';
+import { readOrders } from './new-todos.ts';
 import { SENTENCES as BEYOND } from './sentences/beyond-zelu.ts';
 import judged from './wants-todo.json' with { type: 'json' };
 import { TODOS } from './world.ts';
@@ -28,12 +30,12 @@ function allMessages(): Map<string, boolean> {
   const messages = [
     ...others.map((text) => [text, false] as const),
     ...sentences.map((sentence) => [sentence.say, isNew(sentence)] as const),
-    ...judged.new.map((text) => [text, true] as const),
+    ...[...readOrders().map((line) => readMarks(line).text), ...judged.new].map((text) => [text, true] as const),
   ];
   return new Map(messages.filter(([text]) => !unclear.has(text)));
 }
 
-const LEARNING = { fewestTimes: 5, rounds: 20, decay: 0.0003, batch: 200, step: 0.1 };
+const LEARNING = { fewestTimes: 3, rounds: 20, decay: 0.0001, batch: 200, step: 0.1 };
 
 export async function learnNew(): Promise<Weights> {
   const messages = [...allMessages()];
