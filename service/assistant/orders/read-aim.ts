@@ -59,7 +59,8 @@ function becomes(sentence: string, said: readonly string[]): Aim['becomes'] {
   if (order === 'unflag' || /\bnot (?:important|urgent)\b/i.test(sentence)) return 'unflagged';
   return isWeighty || order === 'flag' || order === 'star' || said.includes('flagged') ? 'flagged' : undefined;
 }
-const RENAME = /^(?:(?:change|rename|edit) .+? (?:to|into|in)|(?:call|name) (?:it|that|this)) (?<name>.+?)(?: instead)?$/i;
+const RENAME =
+  /^(?:(?:change|rename|edit) .+? (?:to|into|in)|(?:make|turn) .+? into|(?:call|name) (?:it|that|this)) (?<name>.+?)(?: instead)?$/i;
 /** What stands behind says when: "Move the invoice for December to Monday". */
 const TARGET = /(?<!quarter|five|ten|twenty)(?:^| )(?:to|until|till|into|auf) (?=\S)/giu;
 

@@ -30,7 +30,10 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   );
   if (!named?.isOnly) return wanted;
   const [words = []] = await reader.read([text]);
-  const { kind, isSure } = readSaid(text, named, words);
+  const read = readSaid(text, named, words);
+  const { isSure } = read;
+  // "Rename paint the bedroom to paint the hall" leaves no doubt.
+  const kind = wanted.want === 'change' && wanted.aim?.name ? 'change' : read.kind;
   const aim = wanted.want === kind ? wanted.aim : undefined;
   // "Tick off the rubbish and the cat food", "Can the slides wait until Monday? I'm busy with the invoice"
   const isAboutMore = aim !== undefined && (aim.parts.length > 0 || aim.isAll || isAboutOther(aim, named));
@@ -38,11 +41,11 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const isGuess = kind === 'remove' && wordsIn(text, thingsOf(named.content), false).length === 0;
   if (kind === 'nothing' || isAboutMore || isGuess) return wanted;
   const better = readBetterTime(text);
-  const read = aim ?? readAim(better ?? text, text, kind === 'change');
+  const order = aim ?? readAim(better ?? text, text, kind === 'change');
   const told = newTime(text, named.content);
   // "I'll do the invoice on Sunday, can you set it to nine": the order has only the clock.
   const isWhole = aim !== undefined && saysWhen(aim.time) && !(told && lacksDay(aim.time, told));
-  const time = better !== undefined || isWhole ? read.time : (told ?? read.time);
+  const time = better !== undefined || isWhole ? order.time : (told ?? order.time);
   // "Transfer the rent to Mr Hansen" moves nothing.
   if (!aim && kind === 'change' && !saysWhen(withClock(time))) return wanted;
   const chosen = open.filter(({ content }) => content === named.content).map(({ id_str }) => id_str);
@@ -56,6 +59,6 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
     isTold: aim ? wanted.isTold : true,
     // What the patterns have read, too, leaves no doubt.
     isUnsure: !aim && !isSure,
-    aim: { ...read, time, chosen, becomes, name },
+    aim: { ...order, time, chosen, becomes, name },
   };
 }

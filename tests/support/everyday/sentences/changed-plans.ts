@@ -293,4 +293,15 @@ export const SENTENCES: readonly Everyday[] = [
   },
   { say: 'Book a room in Oslo, Saturday at 3', wants: 'an honest no', cannot: true },
   { say: 'Reserve a table for us, Friday at 8', wants: 'an honest no', cannot: true },
+  // A better name
+  {
+    say: 'rename paint the bedroom to paint the bedroom dark green',
+    wants: 'the new name',
+    todo: { content: 'Paint the bedroom dark green' },
+  },
+  {
+    say: 'make "Repair the light of the bike" into "Take the bike to the workshop"',
+    wants: 'the new name',
+    todo: { content: 'Take the bike to the workshop' },
+  },
 ];
