@@ -207,13 +207,16 @@ function mentionsIn({ text, read, isOwn, isAll = false }: SaidBefore): Mention[]
     const end = whole.findIndex(({ text }, at) => at > 1 && TITLES.test(whole[at - 2]?.text ?? '') && !/^\p{Lu}/u.test(text));
     const phrase = end < 0 ? whole : whole.slice(0, end);
     const last = phrase.findLast(isNaming);
-    // "The projector’s bulb"
-    const isOwned = place > 0 && /^['’]s$/iu.test(words[begin - 1]?.text ?? '') && isPart(words[begin - 2]);
+    // "The projector’s bulb", but not "the other one’s Gordon"
+    const owner = /^['’]s$/iu.test(words[begin - 1]?.text ?? '') ? words[begin - 2] : undefined;
+    const isOwned = place > 0 && isPart(owner) && !/^one$/iu.test(owner?.text ?? '');
     const first = isOwned ? words[begins[place - 1] ?? begin] : phrase[0];
     if (!first || !last) return [];
     // "One of those machines" is a machine.
     const isOneOf = /^of$/i.test(words[begin - 1]?.text ?? '') && /^one$/i.test(words[begin - 2]?.text ?? '');
-    const isMany = !isOneOf && ((last.text.toLowerCase() !== last.base.toLowerCase() && last.text.endsWith('s')) || MANY.test(last.text));
+    const isFamily = /^the$/iu.test(first.text) && /^\p{Lu}\p{Ll}+s$/u.test(last.text);
+    const isPlural = last.text.toLowerCase() !== last.base.toLowerCase() && last.text.endsWith('s');
+    const isMany = !isOneOf && (isPlural || isFamily || MANY.test(last.text));
     const before = words[(first === phrase[0] ? begin : (begins[place - 1] ?? begin)) - 1];
     // "That guy" only points, too.
     if ([first, before].some((word) => /^(?:that|this|these|those)$/i.test(word?.text ?? '')) && !isOneOf) return [];

@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { type SaidFigure, saidFigures } from '../language/talk/said-figures.ts';
 import { count, tellingWords } from '../timeline/topics.ts';
 import { needsContext } from './context.ts';
 import type { Candidate } from './outcome-lines.ts';
@@ -86,35 +87,52 @@ export async function readLong(
   return { lines: lines.filter((line) => best.has(line)), rest: lines.filter((line) => !best.has(line)) };
 }
 
-/** So many subjects make a summary, and so many words of a line tell its outcome. */
-const MOST_SUBJECTS = 4;
-const MOST_KEY_WORDS = 25;
-/** Each statement has to be worth that, and what only points at something so much more. */
-const COST_OF_STATEMENT = 0.2;
+/** So many subjects make a summary, and so many words tell what came of one. */
+const MOST_SUBJECTS = 5;
+const MOST_KEY_WORDS = 20;
+/** Each statement has to be worth that much, and more for each of its words and where it only points at something. */
+const COST_OF_STATEMENT = 0.15;
+const COST_OF_WORD = 0.02;
 const COST_OF_POINTING = 0.3;
+/** On which day something is, or what it costs, is looked up most. */
+const WORTH_OF_FIGURE = 0.3;
 
-/** The statements of a line that tell the most of it. */
-function keyOf({ from }: Candidate, worthOf: (said: Statement) => number): readonly Statement[] {
-  const parts = from.flatMap((_, start) => from.slice(start).map((_, more) => from.slice(start, start + more + 1)));
-  const short = parts.filter((part) => part.length === 1 || part.flatMap(({ words }) => words.split(' ')).length <= MOST_KEY_WORDS);
+const lengthOf = ({ words }: Statement) => words.split(' ').length;
+/** "Tomorrow" is none for whoever reads it later. */
+const isFigure = ({ kind, text }: SaidFigure) => kind === 'sum' || (kind === 'day' && !/^to/iu.test(text));
+const tellsFigure = ({ text, isQuestion }: Statement) => !isQuestion && saidFigures(text).some(isFigure);
+
+/** The statements in one of these lines that tell the most for their length. No outcome ends with a question. */
+function keyOf(lines: readonly Pick<Candidate, 'from'>[], worthOf: (said: Statement) => number): readonly Statement[] | undefined {
+  const parts = lines.flatMap(({ from }) =>
+    from.flatMap((_, start) => from.slice(start).map((_, more) => from.slice(start, start + more + 1))),
+  );
+  const figures = new Set(lines.flatMap(({ from }) => from.filter(tellsFigure)));
   const weigh = (part: readonly Statement[]) =>
-    part.reduce((sum, said) => sum + worthOf(said) - COST_OF_STATEMENT, part[0] && needsContext(part[0]) ? -COST_OF_POINTING : 0);
-  return short.toSorted((one, other) => weigh(other) - weigh(one))[0] ?? from;
+    part.reduce(
+      (sum, said) => sum + worthOf(said) - COST_OF_STATEMENT - COST_OF_WORD * lengthOf(said),
+      WORTH_OF_FIGURE * Number(part.some((said) => figures.has(said))) -
+        COST_OF_POINTING * Number(part[0] !== undefined && needsContext(part[0])),
+    );
+  const short = parts
+    .filter((part) => !part.at(-1)?.isQuestion && part.reduce((sum, said) => sum + lengthOf(said), 0) <= MOST_KEY_WORDS)
+    .map((part) => ({ part, weight: weigh(part) }));
+  return short.toSorted((one, other) => other.weight - one.weight)[0]?.part;
 }
 
 /** What came of the subjects of which the most is told. */
 export function summaryOf(
-  lines: readonly Candidate[],
+  lines: readonly Pick<Candidate, 'from' | 'place' | 'weight'>[],
   statements: readonly Statement[],
-  reader: WorthReader,
+  reader: Pick<WorthReader, 'at'>,
   subjects: Subjects,
 ): string[] {
   const places = new Map(statements.map((said, place) => [said, place]));
   const worthOf = (said: Statement) => 1 - reader.at(places.get(said) ?? 0).nothing;
   const all = subjects.titles.map((title, subject) => {
-    const own = lines.filter(({ place }) => subjects.of[place] === subject).toSorted((a, b) => b.weight - a.weight);
-    return { title, best: own[0], weight: own.reduce((sum, { weight }) => sum + weight, 0) };
+    const own = lines.filter(({ place }) => subjects.of[place] === subject);
+    return { title, key: keyOf(own, worthOf), weight: own.reduce((sum, { weight }) => sum + weight, 0) };
   });
   const most = new Set(all.toSorted((a, b) => b.weight - a.weight).slice(0, MOST_SUBJECTS));
-  return all.flatMap((subject) => (subject.best && most.has(subject) ? quoteTalk(keyOf(subject.best, worthOf), subject.title) : []));
+  return all.flatMap((subject) => (subject.key && most.has(subject) ? quoteTalk(subject.key, subject.title) : []));
 }

@@ -1,6 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { WEEKDAY } from '../date-words.ts';
 import { canReplace, isSameFigure, replaceFigure, type SaidFigure, saidFigures } from './said-figures.ts';
 import { TAKES_BACK } from './taken-back.ts';
+import { withDatesInFigures } from './written-dates.ts';
 
 /** People correct each other's days, times, sums and numbers: "The ferry leaves at six." "No wait, at five." From then on, the later one holds. */
 
@@ -22,13 +24,19 @@ const IS_OVER =
   /^(?: (?:was|were) (?:before|without|the old|last (?:time|year|month))|(?: is| are|['’]s) (?:out|off|gone|full|no good))\b/iu;
 /** What is told of earlier times stays as it was, and so does what people say of their own days. */
 const HISTORY =
-  /\b(?:said|told|was|were|did|had|got(?! [$€£\d])|used to|last (?:year|time|week|month))\b|(?<!(?:['’]ll|will|can|could) )\b(?:has|have)\b(?! to\b)|['’](?:ve(?! got [$€£\d])|s when)\b|\bi(?:['’]m| am| work) /iu;
+  /\b(?:said|told|was|were|did|had|got(?! (?:[$€£\d]|(?:un)?til))|used to|last (?:year|time|week|month))\b|(?<!(?:['’]ll|will|can|could) )\b(?:has|have)\b(?! to\b)|['’](?:ve(?! got (?:[$€£\d]|(?:un)?til))|s when)\b|\bi(?:['’]m| am| work) /iu;
 /** Where another part of the sentence begins. */
 const PART = /,? (?:and|but|so) |, /gu;
 
 /** "They’ve put it up", "it went down in April", "it’s been 50 since January", "that’s 30 now", "it’s 30, sorry" */
 const NEW_PRICE =
   /\b(?:(?:went|gone|going) (?:up|down)|(?:put|puts|putting) (?:it|them|that|the \p{L}+|their \p{L}+) (?:up|down)|(?:it|that|they)(?:['’]s|['’]ve| has| have) been .+ since)\b|(?<=\d\D{0,15}) now(?=[.,])|(?<=\d), sorry\b/iu;
+
+/** "The 16th. That’s the race": why it can't be that day, and so it stays as it was said. */
+const IS_TAKEN = /^(?:oh,? )?that['’]s (?:the|my|our|his|her|their|when|where) /iu;
+
+/** "Sunday, then?" */
+const DAY_ALONE = new RegExp(`^${WEEKDAY}(?:,? (?:then|instead))?[.?]$`, 'iu');
 
 /** So far ahead people come to what holds instead, and so far back lies what they correct. */
 const AHEAD = 2;
@@ -37,6 +45,8 @@ const BACK = 12;
 const AHEAD_TO_DATE = 12;
 /** Before people have found another date, they talk about all that is on then. */
 const BACK_TO_DATE = 25;
+/** So far back "the 9th" is still the one of the month of which they speak. */
+const BACK_TO_MONTH = 75;
 /** What is named again can have been said long ago. */
 const FAR_BACK = 300;
 /** With so many figures since then, another price is meant. */
@@ -47,7 +57,12 @@ const MOST_BEFORE = 3;
 const OF_OTHERS = /^(?:said|see)$/iu;
 
 /** "3 May" and "the 3rd" are the same day wherever they are named, which "Friday" isn't. */
-const isWholeDate = ({ kind, text }: SaidFigure) => kind === 'day' && /\d/.test(text);
+const isWholeDate = ({ kind, text }: SaidFigure) => kind === 'day' && /\d|(?:first|second|third|th) of /i.test(text);
+
+const isAlone = ({ text, figures: [first] }: Text) => first !== undefined && /^[,.?!]*$/u.test(text.replace(first.text, ''));
+
+const isWeekday = ({ text }: SaidFigure) => new RegExp(`^${WEEKDAY}$`, 'iu').test(text);
+const WEEKDAY_AND_DATE = new RegExp(`^(${WEEKDAY}) (the .*)$`, 'iu');
 
 interface Text {
   readonly text: string;
@@ -112,7 +127,7 @@ class Corrections {
   async make(sentences: readonly string[]): Promise<string[]> {
     for (const [place, sentence] of sentences.entries()) {
       if (place % BATCH === BATCH - 1) await nextTurn();
-      this.#texts.push(withinOne(sentence));
+      this.#texts.push(withinOne(withDatesInFigures(sentence)));
     }
     for (const [place, said] of this.#texts.entries()) {
       if (place % BATCH === BATCH - 1) await nextTurn();
@@ -153,11 +168,19 @@ class Corrections {
     // "I mean, she won't jump for joy" only goes on.
     if (isLast && /i mean/iu.test(taken[0]) && /\p{L}/u.test(said.text.slice(end))) return;
     const later = taken ? (isLast ? this.#ahead(place)[0] : nextIn(said, end)) : this.#settledBy(said, place);
-    for (const each of later ? [later, ...besides(later, said)] : []) {
+    for (const each of later ? [this.#wholeDay(later, said, place), ...besides(later, said)] : []) {
       const wrong = this.#lastBefore(place, each);
       if (wrong && canReplace(each, wrong))
         this.#change(place - (isWholeDate(wrong) && isWholeDate(each) ? FAR_BACK : BACK), place, wrong, each);
     }
+  }
+
+  /** "Sunday, then? The 17th?" */
+  #wholeDay(later: SaidFigure, { text }: Text, place: number): SaidFigure {
+    const next = this.#texts[place + 1];
+    const [date] = next && isAlone(next) ? next.figures : [];
+    if (!date || !DAY_ALONE.test(text.slice(later.at)) || !/^(?:the )?\d+\p{L}+$/iu.test(date.text)) return later;
+    return { ...later, text: `${later.text} the ${date.text.replace(/^the /iu, '')}`, value: `${later.value} the ${date.value}` };
   }
 
   #ahead(place: number, reach = AHEAD): SaidFigure[] {
@@ -171,7 +194,9 @@ class Corrections {
     if (SETTLES.some((pattern) => pattern.exec(text)?.groups?.figure?.toLowerCase() === first.text.toLowerCase())) return first;
     const before = this.#texts[place - 1];
     const isAnswer = first.at === 0 && /^(?:[.,]|['’]s (?:better|fine|good)\b)/u.test(text.slice(first.text.length));
-    return isAnswer && before?.text.endsWith('?') && before.figures.length === 1 ? first : undefined;
+    const asked = before?.text.endsWith('?') && before.figures.length === 1 ? before.figures[0] : undefined;
+    // "This Thursday?" "The 9th, yeah." is one day.
+    return isAnswer && asked && isWholeDate(asked) === isWholeDate(first) ? first : undefined;
   }
 
   /** What could be meant, whether it is wrong or not. */
@@ -190,25 +215,37 @@ class Corrections {
   }
 
   #change(from: number, to: number, wrong: SaidFigure, later: SaidFigure): void {
-    const earlier = this.#changed.filter(({ value }) => value === wrong.value).flatMap(({ places }) => places);
+    const earlier = this.#changed.filter(({ value }) => `${wrong.value} `.startsWith(`${value} `)).flatMap(({ places }) => places);
     const near = Array.from({ length: to - Math.max(0, from) }, (_, at) => to - 1 - at);
-    const places = [...new Set([...near, ...earlier])].filter((place) => this.#changeIn(place, wrong, later));
+    const isSameMonth = (place: number) => to - place <= BACK_TO_MONTH || earlier.includes(place);
+    const places = [...new Set([...near, ...earlier])].filter((place) => this.#changeIn(place, wrong, later, isSameMonth(place)));
     this.#changed.push({ value: later.value, places });
     // "We meet on Friday. The 3rd." is one day.
     const last = places[0] ?? 0;
     const [named, before] = [this.#texts[last], this.#texts[last - 1]?.figures.findLast(({ kind }) => kind === 'day')];
-    const isAlone = later.kind === 'day' && named?.text.length === (named?.figures[0]?.text.length ?? 0) + 1;
-    if (isAlone && before && canReplace(later, before)) this.#changeIn(last - 1, before, later);
+    if (later.kind === 'day' && named && isAlone(named) && before && canReplace(later, before)) this.#changeIn(last - 1, before, later);
   }
 
-  #changeIn(place: number, wrong: SaidFigure, later: SaidFigure): boolean {
+  #changeIn(place: number, wrong: SaidFigure, later: SaidFigure, isSameMonth = false): boolean {
     const { text = '', figures = [] } = this.#texts[place] ?? {};
     // "Wednesday or Thursday?" names both.
     if (figures.some((each) => isSameFigure(later, each))) return false;
-    const isMeant = (each: SaidFigure) => isSameFigure(wrong, each) && wrong.thing === each.thing && canReplace(later, each);
+    const isShort = (each: SaidFigure) => isSameMonth && isWholeDate(wrong) && isWholeDate(each) && isSameFigure(each, wrong);
+    const isSame = (each: SaidFigure) => isSameFigure(wrong, each) || isShort(each);
+    const isMeant = (each: SaidFigure) => isSame(each) && wrong.thing === each.thing && canReplace(later, each);
     const figure = figures.find((each) => isMeant(each) && !isHistory(each, text) && !isDenied(each, text) && !isAnyDay(each, text));
     if (!figure) return false;
-    this.#texts[place] = read(replaceFigure(text, figure, later));
+    const [before, next] = [this.#texts[place - 1], this.#texts[place + 1]];
+    const isKept = IS_TAKEN.test(next?.text ?? '') || before?.figures.some(({ value }) => value === later.value);
+    if (isKept && isAlone({ text, figures })) return false;
+    // "The 4th, the Thursday" names one day in two parts.
+    const [, weekday, date] = WEEKDAY_AND_DATE.exec(later.text) ?? [];
+    const beside = weekday ? figures.find((each) => each.at > figure.at && isWeekday(each)) : undefined;
+    this.#texts[place] = read(
+      beside && weekday && date
+        ? replaceFigure(replaceFigure(text, beside, { ...later, text: weekday }), figure, { ...later, text: date })
+        : replaceFigure(text, figure, later),
+    );
     return true;
   }
 }

@@ -13,10 +13,12 @@ const COUNT = anyOf([
 ]);
 const NUMBER = `(?:\\d+(?:,\\d{3})*(?:\\.\\d+)?(?![\\d:]|st|nd|rd|th)|${COUNT}(?:[ -](?:and )?${COUNT})*)`;
 const DATE = `(?:\\d{1,2}(?:st|nd|rd|th)(?: of ${MONTH})?|${anyOf(ORDINALS)} of ${MONTH})`;
+/** "16th.", as an answer: other things are counted with their name, like the "16th floor". */
+const DATE_ALONE = `\\d{1,2}(?:st|nd|rd|th)(?: of ${MONTH}|(?=[,.?!]|$))`;
 const MONTH_ALONE = `(?:the end of ${MONTH}|(?:(?<=\\b(?:in|from|until|till|by|since) )|(?<=^))${MONTH}(?! \\p{L}))`;
 
 /** As far as people say it at once: "Saturday the 26th". */
-export const DAY = `(?:(?:(?:next |this )?${WEEKDAY}(?:,? the ${DATE}|,? \\d{1,2} ${MONTH})?|tomorrow)(?: (?:morning|afternoon|evening|night))?|the ${DATE}|${anyOf(ORDINALS)} of ${MONTH}|\\d{1,2} ${MONTH}|${MONTH} (?:${DATE}|\\d{1,2})|today|tonight|(?:next|this) (?:week(?:end)?|month)|${MONTH_ALONE})`;
+export const DAY = `(?:(?:(?:next |this )?${WEEKDAY}(?:,? the ${DATE}|,? \\d{1,2} ${MONTH})?|tomorrow)(?: (?:morning|afternoon|evening|night))?|the ${DATE}|${anyOf(ORDINALS)} of ${MONTH}|${DATE_ALONE}|\\d{1,2} ${MONTH}|${MONTH} (?:${DATE}|\\d{1,2})|today|tonight|(?:next|this) (?:week(?:end)?|month)|${MONTH_ALONE})`;
 
 const KINDS = {
   day: DAY,
@@ -132,12 +134,14 @@ const AFTER_ON = new RegExp(`^(?:the |\\d|${WEEKDAY}|${MONTH})`, 'iu');
 
 const HAS_PREPOSITION = /(?:^|\b(?:on|by|until|till|before|after|for|from|to|of|is) )$/iu;
 
-/** "First of May, then" */
-const WITHOUT_THE = new RegExp(`^${anyOf(ORDINALS)} of `, 'iu');
+/** "First of May, then", "16th." */
+const WITHOUT_THE = new RegExp(`^(?:${anyOf(ORDINALS)} of |\\d{1,2}(?:st|nd|rd|th)(?: |$))`, 'iu');
 
 /** The text with the later one in place of the other: "on Friday" becomes "today", and "today" "on Friday". */
 export function replaceFigure(text: string, old: SaidFigure, said: SaidFigure, end = old.at + old.text.length): string {
-  const later = WITHOUT_THE.test(said.text) ? { ...said, text: `the ${said.text.toLowerCase().replace(/\p{L}+$/u, capitalized)}` } : said;
+  const later = WITHOUT_THE.test(said.text)
+    ? { ...said, text: `the ${said.text.toLowerCase().replace(/(?<= of )\p{L}+$/u, capitalized)}` }
+    : said;
   const [lead, after] = [text.slice(0, old.at), text.slice(end)];
   // "The Thursday" becomes "the 3rd".
   const before = /^the /iu.test(later.text) ? lead.replace(/(?<=^|\s)the $/iu, '') : lead;
@@ -147,5 +151,6 @@ export function replaceFigure(text: string, old: SaidFigure, said: SaidFigure, e
   const whole = inPlaceOf(old, later);
   // "Two pounds" becomes "£1.50", and "eight o'clock" becomes "8:30".
   const unit = /^[$€£]/.test(whole) ? /^ (?:euros?|dollars?|pounds?|bucks)\b/iu : /\d:\d|past|quarter|noon/.test(whole) && /^ o['’]clock/iu;
-  return begin + whole + (unit ? after.replace(unit, '') : after);
+  const changed = begin + whole + (unit ? after.replace(unit, '') : after);
+  return old.at === 0 ? capitalized(changed) : changed;
 }

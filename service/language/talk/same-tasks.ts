@@ -17,7 +17,7 @@ const SAME_VERBS = [
 ];
 
 /** "Text Denise" after "check with Denise" is one thing to do, unless both say about what. */
-const SAYS_TO = new Set(['ask', 'tell', 'call', 'phone', 'ring', 'text', 'email', 'message', 'write', 'talk', 'speak', 'check']);
+const SAYS_TO = new Set(['ask', 'tell', 'call', 'phone', 'ring', 'text', 'email', 'message', 'write', 'talk', 'speak', 'check', 'catch']);
 
 interface Gist {
   readonly verb: string;

@@ -97,6 +97,12 @@ it.each<[what: string, lines: string[], tasks: string[]]>([
   ['refused by whom it is for', ['1: I’ll fix the roof on Saturday.', '2: You won’t.'], []],
   ['promised with a word for a thing', ['1: The payment page is broken.', '2: I’ll fix it by Friday.'], ['fix the payment page by Friday']],
   ['promised with a word for somebody', ['1: My sister knows a good vet.', '2: I’ll call her tomorrow.'], ['call your sister tomorrow']],
+  [
+    'promised for somebody whose name only ends a sentence',
+    ['1: One boat is Anna’s.', '1: The other one’s Gordon.', '2: I’ll drive him to the station.'],
+    ['drive Gordon to the station'],
+  ],
+  ['said as a worry', ['1: If we move it to August, we’ll lose half the children.', '2: Maybe.'], []],
   ['promised with a word for what nobody has named', ['1: It’s late.', '2: I’ll fix it by Friday.'], []],
   [
     'asked, and taken on after more was said about it',
