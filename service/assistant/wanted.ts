@@ -6,9 +6,10 @@ import { begins, holds, saidWords, setOf } from '../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { withStart } from '../language/spans.ts';
 import { readBetterTime, waitingFor } from './better-time.ts';
+import { ownSentences } from './orders/beside-orders.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
 import { DAY_BEHIND, isDuty } from './orders/read-plans.ts';
-import { isEndlessOrder, ownSentences, readTask, readWishes, type Wish } from './orders/read-wishes.ts';
+import { isEndlessOrder, readTask, readWishes, type Wish } from './orders/read-wishes.ts';
 import { splitOrders } from './orders/two-times.ts';
 import { isPlan, isTitle, withDeedFirst } from './own-plans.ts';
 import {

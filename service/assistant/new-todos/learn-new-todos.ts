@@ -7,12 +7,15 @@ import { unitsOf } from './units.ts';
 
 /** Learns from orders in which "[the name]", "<the time>" and "{a time of which only the day counts}" are marked. */
 
-const MARKED: readonly (readonly [part: Part, mark: RegExp])[] = [
-  ['name', /\[/],
-  ['time', /</],
-  ['day', /\{/],
-];
-const MARK = /[[\]<>{}]/;
+/** Each mark, and the part of what stands behind it. */
+const MARKS: ReadonlyMap<string, Part> = new Map([
+  ['[', 'name'],
+  ['<', 'time'],
+  ['{', 'day'],
+  [']', 'beside'],
+  ['>', 'beside'],
+  ['}', 'beside'],
+]);
 
 /** The plain text, and the part of each of its letters. */
 export function readMarks(line: string): { readonly text: string; readonly parts: readonly Part[] } {
@@ -20,7 +23,8 @@ export function readMarks(line: string): { readonly text: string; readonly parts
   const parts: Part[] = [];
   let part: Part = 'beside';
   for (const letter of line) {
-    if (MARK.test(letter)) part = MARKED.find(([, mark]) => mark.test(letter))?.[0] ?? 'beside';
+    const begun = MARKS.get(letter);
+    if (begun) part = begun;
     else {
       letters.push(letter);
       // What the places of units count.

@@ -43,7 +43,7 @@ function openedBefore(units: readonly Unit[]): string[] {
 
 /** What steers the order from each unit on. */
 function steeringAfter(units: readonly Unit[]): string[][] {
-  const reminded = units.findIndex(({ text }) => /^remind$/i.test(text));
+  const reminded = units.findIndex(({ text }) => text.toLowerCase() === 'remind');
   const marks = units.map(({ text }, at) => {
     const word = text.toLowerCase();
     if (word === 'to' && units[at + 1]?.kind === 'VERB') return reminded >= 0 && at > reminded ? 'reminded to do' : 'to do';
@@ -77,7 +77,7 @@ function tellingOf(units: readonly Unit[], at: number, later: readonly string[],
   const kind = (...places: number[]) => places.map((by) => unit(by)?.kind ?? edge(by)).join(' ');
   const like = (...places: number[]) =>
     places.map((by) => ALIKE.get(unit(by)?.text.toLowerCase() ?? '') ?? unit(by)?.kind ?? edge(by)).join(' ');
-  const order = units.findIndex(({ text }) => /^(?:remind|list)$/i.test(text));
+  const order = units.findIndex(({ text }) => ['remind', 'list'].includes(text.toLowerCase()));
   const side = `${order < 0 ? '' : wordOf(units[order] as Unit)} ${at < order ? 'before' : 'after'}`;
   const isTime = unit(0)?.time.length !== 0;
   const shape = isTime ? shapeOf(unit(0)?.text ?? '') : '';

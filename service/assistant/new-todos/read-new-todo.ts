@@ -3,6 +3,7 @@ import { holds, saidWords } from '../../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { readSequences } from '../../language/sequences.ts';
+import { lettersOf } from '../../memory/sections.ts';
 import { isFirstName } from '../../people/first-names.ts';
 import { withPartOfDay } from '../orders/part-of-day.ts';
 import { AT_CLOCK, nameTask, POINTING, type Task, type Wish } from '../orders/read-wishes.ts';
@@ -62,8 +63,6 @@ export function taskFrom(text: string, units: readonly Unit[], parts: readonly P
   const first = repeat?.first ?? time;
   return { thing, time: first ? withPartOfDay(first, thing) : undefined, repeat };
 }
-
-const lettersOf = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
 
 /** So many readings are followed at once. */
 const MOST = 30;
@@ -158,6 +157,9 @@ async function likelyTodo(text: string, reader: Reader, known?: Task, weights?: 
   return isRead && !NEGATED.test(text.slice(0, start)) ? { thing, time, repeat, told: toldBefore(text.slice(0, start)) } : undefined;
 }
 
+/** What the user has put in quotes is one name, whatever it holds: “Lisbon. Porto”. */
+const isQuoted = (thing: string) => /[“”]/.test(thing);
+
 const FRAME =
   /^(?:please )?(?:(?:add|put)(?: down)?(?: (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list))?|new to-do|remind me)[\s:]+|,? (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list)(?:,? please)?[\s.!]*$/gi;
 
@@ -165,13 +167,12 @@ const FRAME =
 export function isPlain({ thing, time }: Task, text: string): boolean {
   const framed = text.replace(FRAME, '');
   const plain = [thing, `${time} ${thing}`, `${time} to ${thing}`].map(lettersOf);
-  return /[“”]/.test(thing) || (framed !== text && plain.includes(lettersOf(framed)));
+  return isQuoted(thing) || (framed !== text && plain.includes(lettersOf(framed)));
 }
 
 /** The wish that an order holds, with another name or time where these are far likelier. */
 export async function withLikelyParts(wish: Wish, text: string, reader: Reader, weights?: Weights): Promise<Wish> {
-  // “Lisbon. Porto” is one name, whatever it holds.
-  const isOpen = (wish.thing !== '' && POINTING.test(wish.thing)) || /[“”]/.test(wish.thing) || (wish.event !== undefined && !wish.time);
+  const isOpen = (wish.thing !== '' && POINTING.test(wish.thing)) || isQuoted(wish.thing) || (wish.event !== undefined && !wish.time);
   const isClear = isPlain(wish, text) && !wish.thing.includes(', ');
   const likely = isOpen || isClear ? undefined : await likelyTodo(text, reader, wish, weights);
   return likely ? { ...wish, ...likely, told: wish.told ?? likely.told } : wish;

@@ -1,6 +1,7 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import { isQuestion, wordsIn } from '../../language/language.ts';
 import { splitTime } from '../../language/moments.ts';
+import { holds } from '../../language/phrases.ts';
 import { asMeant } from '../../language/typing.ts';
 import type { Order } from '../abilities.ts';
 import { readWanted, type Wanted } from '../wanted.ts';
@@ -26,12 +27,13 @@ export const answerWhen: Order = {
 };
 
 const ALL = /^(?:yes,? )?(?:them )?(?:both|all|everything)(?: of (?:them|these|those)| (?:two|three|four|five))?(?:,? please)?[\s.!]*$/i;
+const BOTH = holds('both');
 /** "The first one", but not "First of all, thanks" */
 const PLACE = /^(?:(?:yes|just|only|i meant?),? )*(?:the )?\p{L}+(?: (?:one|to-do))?(?:,? please)?[\s.!]*$/iu;
 
 /** Those of a few to-dos that an answer picks: "both", "the first one", "the one with Maria". `isSure` where it says nothing else. */
 function picked(answer: string, shown: readonly Todo[], isSure = false): readonly Todo[] {
-  if (ALL.test(answer)) return /\bboth\b/i.test(answer) && shown.length !== 2 ? [] : shown;
+  if (ALL.test(answer)) return BOTH.test(answer) && shown.length !== 2 ? [] : shown;
   const names = namesOf(answer);
   const held = shown.map(({ content }) => wordsIn(content, names).length);
   const most = Math.max(1, ...held);

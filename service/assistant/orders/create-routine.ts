@@ -3,7 +3,7 @@ import type { Question, Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { readMoment } from '../../language/moments.ts';
 import { holds } from '../../language/phrases.ts';
-import { shorten } from '../../language/wording.ts';
+import { bare, shorten } from '../../language/wording.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { calledByTime } from '../../routines/called-by-time.ts';
 import { templateIn } from '../../routines/library.ts';
@@ -256,7 +256,7 @@ async function nameWords(
     await reply.write(DECLINED);
     return undefined;
   }
-  const { words = text.replace(/[\s.!]+$/, '') } = readWork(text) ?? {};
+  const { words = bare(text) } = readWork(text) ?? {};
   const named = { ...plan, words: shorten(words.replace(/[“”]/g, ''), LONGEST_WORDS) };
   routines.setTimeZone(account, timezone);
   const texts = nameOf(named);

@@ -92,13 +92,13 @@ async function guess(words: string, isAtTime: boolean, reader: LanguageReader): 
   return { jobs: [isDeed || isAtTime ? 'reminder' : 'news'], words, isGuess: !isClear, ...(isDeed && { isBare: true }) };
 }
 
-const CONDITION = /\b(?:if|when(?:ever)?|as soon as|once)\b/i;
+const CONDITION = holds('if/when/whenever/once, as soon as');
 
 /** "If the nurse cancels": that happens, and is no subject to look for. */
 async function tellsOfEvent(order: string, words = '', reader: LanguageReader): Promise<boolean> {
   if (!CONDITION.test(order)) return false;
   const [read = []] = await reader.read([words]);
-  return read.some(({ kind, text }, place) => place > 0 && kind === 'VERB' && /s$/i.test(text));
+  return read.some(({ kind, text }, place) => place > 0 && kind === 'VERB' && text.toLowerCase().endsWith('s'));
 }
 
 /** What understands a description. Where there is a model, more can be done. */

@@ -1,5 +1,6 @@
 import { sentencesOf } from '../../language/language.ts';
 import { isOnlyTime } from '../../language/moments.ts';
+import { holds } from '../../language/phrases.ts';
 import { LEAD, LEAD_WORDS, withNames } from '../../language/what-is-meant.ts';
 import { missingIn } from '../../language/what-is-missing.ts';
 import { capitalized } from '../../language/wording.ts';
@@ -13,9 +14,9 @@ import type { Wish } from './read-wishes.ts';
 /** "Buy some", "Look for one at the market", "Ask Ben for one" */
 const LEFT_OPEN = /(?<=^\S+ (?:(?:\S+ ){0,3}for )?)(?:one|some(?: more)?|more)(?=$|,| (?:up|for|from|at|in|to|with)\b)/i;
 
-const POINTERS = /\b(?:it|them|him|her|ones|new one)\b/i;
-const OWNERS = /\b(?:his|her)\b/i;
-const TO_SOMEBODY = /\b(?:him|her)\b/i;
+const POINTERS = holds('it/them/him/her/ones, new one');
+const OWNERS = holds('his/her');
+const TO_SOMEBODY = holds('him/her');
 
 /** "Lisa got the wrong size", where nobody cares for capitals. "The bill" is nobody. */
 const withFirstNames = (text: string): string =>

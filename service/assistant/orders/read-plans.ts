@@ -5,7 +5,8 @@ import { isOnlyTime, readMoment, splitTime, withFirstDay } from '../../language/
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import { withStart } from '../../language/spans.ts';
 import { bare, inOneLine } from '../../language/wording.ts';
-import { NEED, readTask, type Wish, withoutAsides } from './read-wishes.ts';
+import { withoutAsides } from './beside-orders.ts';
+import { NEED, readTask, type Wish } from './read-wishes.ts';
 import { isTold } from './wanted-again.ts';
 
 /** Finds what the user is to do where no word orders it: "I have to pack tonight", "Lunch with Ben tomorrow at 12". */

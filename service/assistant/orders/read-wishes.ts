@@ -7,6 +7,7 @@ import { begins, ends, holds } from '../../language/phrases.ts';
 import { withStart } from '../../language/spans.ts';
 import { bare, capitalized, inOneLine, withoutQuotes } from '../../language/wording.ts';
 import { isSmallTalk } from '../small-talk.ts';
+import { ownSentences, withoutAsides, withoutBetween, withoutOther } from './beside-orders.ts';
 import { withPartOfDay } from './part-of-day.ts';
 
 /** Finds what is to be put on the list in what the user writes. */
@@ -83,28 +84,9 @@ interface Draft extends Pick<Wish, 'isReminder' | 'told' | 'event'> {
 /** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
 export const LONGEST_ORDER = 2000;
 
-const LONGEST_WRITTEN = 5000;
-const MOST_BESIDE = 10;
-
-/** The sentences that can ask for something. Of a longer text, most was pasted, and an order stands before or after it. */
-export function ownSentences(text: string): string[] {
-  const sentences = sentencesOf(text);
-  const isPasted = text.length > LONGEST_WRITTEN && sentences.length > 2 * MOST_BESIDE;
-  return isPasted ? [...sentences.slice(0, MOST_BESIDE), ...sentences.slice(-MOST_BESIDE)] : sentences;
-}
-
 /** "… for Friday, and also bread": what follows the list's name and is another thing. All else there only says when. */
 const ANOTHER =
   /^(?<when>.*?)(?:^|[\s,.]+)(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
-/** What is only polite, or said in passing. */
-const ASIDES = new RegExp(
-  `((?:,? \\b(?:please|bitte|for me|thanks|thank you|thx|zelu|ok(?:ay)?|(?:will|would|can|could|won['’]t) you|at the latest|to be precise|before i forget(?: it| that)?|seriously|lol|haha|whenever|at some point|(?:just )?some ?(?:time|day)(?: soon)?|one of these days|sooner or later|(?:for real )?this time|(?:(?:it|that)['’]s |this is )?(?:really |very )?(?:important|urgent)|don['’]t let me (?:skip|miss) it|i (?:always|keep) forget(?:ting)?(?: it| that)?|(?:and )?not at ${CLOCK_TIME}|if (?:(?:(?:it|that)['’]s )?(?:possible|ok(?:ay)?)|it(?:['’]s| is)(?:n['’]t| not) too much trouble|you (?:can|could|don['’]t mind|would be so (?:kind|nice|good)))))+)(?=[\\s.!?]*$|[,.:])(,?)`,
-  'giu',
-);
-
-export const withoutAsides = (text: string) =>
-  text.replace(ASIDES, (_, aside: string, comma: string) => (aside.startsWith(',') ? '' : comma));
-
 /** "Put it down for Friday" says when, and so does "the tickets for Friday 9 am". */
 const withOn = (text: string, isExact = false) =>
   text.replace(/(?<=^| )(?:for|due)(?: (?:on|in|by|at))? (?=(\S+(?: \S+){0,5})(.*))/gi, (lead, next: string, more: string) => {
@@ -291,13 +273,6 @@ function withoutOwner(told: string): string {
   return thing === rest ? told : `${time} ${thing}`.trim();
 }
 
-/** "Iron a shirt tonight, meeting at 8 tomorrow": the other day is another thing's. */
-function withoutOther(deed: string): string {
-  const [own = '', other = ''] = deed.split(/, (.*)/s);
-  const isOther = readMoment(own, 0, 'UTC')?.hasDay && readMoment(other, 0, 'UTC')?.hasDay && !isOnlyTime(other);
-  return isOther ? own : deed;
-}
-
 /** What was told, as something to be done: "On Friday, as they close early, I must bake". Of two clocks, the reminder's own holds. */
 function thingTold(told: string, hasClock: boolean): string {
   const parts = withoutAsides(told).split(/(?<=,) /);
@@ -425,18 +400,6 @@ function readClauses(line: string, before: readonly string[]): Draft[] {
     if (wishes.length > 0) return wishes.map((wish) => ({ ...withTold(wish, last, before), told: last }));
   }
   return [];
-}
-
-/** "Remind me at eight, before I leave, to lock the door": what stands between the time and the deed is neither. */
-const BETWEEN = /(?<=\bremind me[^,]*), [^,]+(?=, (?:to|at|on|in|by|every) \p{L})/iu;
-
-function withoutBetween(text: string): string {
-  const { 0: aside = '', index = 0 } = BETWEEN.exec(text) ?? {};
-  if (!aside || isOnlyTime(aside)) return text;
-  // "On Tuesday, when the course is over at nine, to lock up"
-  const clock = readMoment(text.slice(0, index), 0, 'UTC')?.hasClock ? '' : (splitTime(aside)?.time ?? '');
-  const rest = text.replace(aside, ` ${clock}`);
-  return splitTime(rest) ? rest : text;
 }
 
 /** "Tonight remind me to set the alarm for 5:30": of two times, the first is the reminder's. */

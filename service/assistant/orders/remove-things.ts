@@ -1,5 +1,6 @@
 import type { Reply } from '../../chat/reply.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
+import { begins, holds } from '../../language/phrases.ts';
 import type { Order } from '../abilities.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import type { Kind } from '../wanted.ts';
@@ -13,14 +14,14 @@ const TODOS: ReadonlySet<Kind | undefined> = new Set([undefined, 'to-do', 'meeti
 const NOTES: ReadonlySet<Kind | undefined> = new Set([undefined, 'note', 'recap', 'person']);
 
 /** "Stop reminding me to take a break" */
-const ABOUT_REMINDER = /\bremind(?:ing)? me\b/i;
+const ABOUT_REMINDER = holds('remind/reminding me');
 
-const ALL_ABOUT_USER = /\b(?:everything|all|anything|whatever)\b.*\babout me\b/i;
+const ALL_ABOUT_USER = holds('everything/all/anything/whatever … about me');
 const WHERE_TO_FORGET =
   'All that I know about you is in [About you](zelu://memory/about-you), and you can delete it there. Or tell me what to forget, such as “Forget the wifi password”.';
 
 /** "Scrap the trip" is the end of a plan. What was told of it isn't to be forgotten. */
-const ENDS_PLAN = /^(?:scrap|scratch|ditch|drop|cancel|kill|skip|dismiss)\b/i;
+const ENDS_PLAN = begins('scrap/scratch/ditch/drop/cancel/kill/skip/dismiss');
 /** "…, they never called back" */
 const REASON = /[,;:.!–—]\s+(?<told>\S.*)$/su;
 

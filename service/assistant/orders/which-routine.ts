@@ -8,7 +8,7 @@ import { namePattern } from './ask-routine.ts';
 
 /** Finds the routines that an order to change or remove something is about. What names one touches no to-do. */
 
-const ROUTINE = /\broutines?\b/i;
+const ROUTINE = holds('routine/routines');
 const POINTING = holds('it, this, that');
 /** "Delete it", where "it" stands for a name: "Delete the call to Contoso" is about no routine of that name. */
 const NOTHING_ELSE = /^(?:\p{L}+|get rid of|throw (?:away|out)) it(?: away| out)?[\s.!]*$/iu;
