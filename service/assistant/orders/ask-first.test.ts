@@ -145,9 +145,19 @@ it.each([
 });
 
 it('takes a later time once the one that it has asked about has passed', async () => {
-  await say('hoof trimmer 14 January');
+  const [card] = await say('hoof trimmer 14 January');
   vi.setSystemTime(Number(NOW) + 2 * 24 * 3600 * 1000);
   expect((await ask(context, chat, 'yes')).answer).toMatch(/passed already/);
+  const forms = new CardForms(context);
+  await forms.answer(account, { chat_id: chat.id, card_id: card?.cardId ?? '', button: 'agree', form: {} });
   await say('tomorrow at 5 pm');
   expect(listed()).toEqual(['Hoof trimmer 2027-01-16T17:00']);
+});
+
+it('moves nothing that was ticked off since it has asked', async () => {
+  const { id_str } = context.todos.create(account, { content: 'Dentist', deadline_at: Date.parse('2027-02-12T15:00+01:00') / 1000 });
+  await say('dentist Monday at 8');
+  context.todos.update(account, id_str, { completed: 1 });
+  expect((await ask(context, chat, 'yes')).answer).toMatch('“Dentist” is done already.');
+  expect(context.todos.some(account, [id_str])).toMatchObject([{ deadline_at: Date.parse('2027-02-12T15:00+01:00') / 1000 }]);
 });
