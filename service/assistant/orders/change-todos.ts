@@ -17,8 +17,10 @@ import { askFirst, carryOut, type Deed } from './ask-first.ts';
 import { askWhen } from './ask-when.ts';
 import { isForMachine } from './beyond.ts';
 import { type CardQuestion, changeCards } from './card-questions.ts';
+import { isHardlyNamed, namesOther } from './names-other.ts';
 import type { Aim } from './read-aim.ts';
-import { takePlan, takeTimed, takeTodos } from './take-todos.ts';
+import { readTask } from './read-wishes.ts';
+import { offerTodo, takePlan, takeTimed, takeTodos } from './take-todos.ts';
 import { findEach, findTodos, isOldTime } from './which-todo.ts';
 
 /** What becomes of the to-dos that are on the list: they get done, move to another time, or go. */
@@ -63,7 +65,7 @@ export const finishTodos: Order = {
       await reply.write(`Do you mean ${listed(found.map(nameOf))}? You can tick it off in the card.`);
       return true;
     }
-    if (request.wanted.isUnsure) {
+    if (request.wanted.isUnsure || found.some((todo) => isHardlyNamed(todo, request))) {
       await askFirst(
         found.map(({ id_str, content }) => ({ id: id_str, name: content, fields: { completed: 1 } })),
         request,
@@ -192,13 +194,19 @@ export const changeTodos: Order = {
       await askWhich(found, request, sources, reply);
       return true;
     }
+    if (found[0] && (await namesOther(found[0], request, sources))) {
+      const perhaps = [{ ...readTask(request.text), isReminder: false }];
+      const wanted = { want: 'tell', sentence: request.text, isNote: true, perhaps } as const;
+      return offerTodo.carryOut({ ...request, wanted }, sources, reply);
+    }
     const changes = found.map((todo) => ({ todo, change: readChange(todo, aim, request) }));
     const deeds = changes.flatMap(({ todo, change }) => (typeof change === 'object' ? deedOf(todo, change) : []));
     const moved = changes.flatMap(({ todo, change }) =>
       typeof change === 'object' && change.deadline_at ? { todo, at: change.deadline_at } : [],
     );
     const isNew = moved.some(({ todo, at }) => mayBeNew(todo, at, request));
-    if (deeds.length > 0 && (request.wanted.isUnsure || isNew || moved.some(({ todo, at }) => leavesTime(todo, at, aim, request)))) {
+    const isUnsure = request.wanted.isUnsure || found.some((todo) => isHardlyNamed(todo, request));
+    if (deeds.length > 0 && (isUnsure || isNew || moved.some(({ todo, at }) => leavesTime(todo, at, aim, request)))) {
       await askFirst(deeds, request, sources, reply, isNew ? IS_THERE : undefined);
       return true;
     }
