@@ -1,6 +1,6 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Card, Reply } from '../../chat/reply.ts';
-import { MONTHS } from '../../language/date-words.ts';
+import { ANY_WEEKDAY, MONTHS } from '../../language/date-words.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readMoment, readShift, splitTime } from '../../language/moments.ts';
 import { saidWords } from '../../language/phrases.ts';
@@ -82,6 +82,7 @@ export const finishTodos: Order = {
   },
 };
 
+const NEXT_WEEK = new RegExp(`^(?!.*\\b${ANY_WEEKDAY}).*\\bnext week\\b`, 'i');
 const HALF = /\d ?[ap]\.?m\b|morning|noon|:\d\d/i;
 const HALF_DAY = 12 * 3600;
 /** The new deadline. What the words leave open stays: the day, or the time of the day. */
@@ -96,6 +97,12 @@ export function movedTo(
   if (shifted !== undefined) return shifted;
   const [next, later] = [now, now + DAY_SECONDS].map((from) => readMoment(words, from, timeZone, isRepeated));
   if (!next || !later || deadline_at === null) return next?.at;
+  // Said on a Sunday of what is due on Thursday: there already, it goes a week further, and never to an earlier day.
+  const week = dayOf(toWall(next.at, timeZone)).getTime() / 1000;
+  const due = dayOf(toWall(deadline_at, timeZone)).getTime() / 1000;
+  if (NEXT_WEEK.test(words) && due >= week && due < week + 7 * DAY_SECONDS) {
+    return movedTo({ deadline_at }, words, deadline_at, timeZone, isRepeated);
+  }
   // Who says "Wednesday" on a Wednesday means the next one. Read from tomorrow on, only the name of a day lies a week later.
   const isToday = dayOf(toWall(next.at, timeZone)).getTime() === dayOf(toWall(now, timeZone)).getTime();
   const moved = isToday && deadline_at > next.at && Math.round((later.at - next.at) / DAY_SECONDS) === 7 ? later : next;
