@@ -174,3 +174,11 @@ it.each([
   await say('yes');
   expect(listed().toSorted()).toEqual([content, added].toSorted());
 });
+
+it('turns on the routine that a card has offered', async () => {
+  const drafts = () => context.routines.list(account).flatMap(({ isBuiltin, status }) => (isBuiltin ? [] : status));
+  await say('Every weekday at 9 list my open to-dos');
+  expect(drafts()).toEqual(['draft']);
+  expect((await ask(context, chat, 'yes')).answer).toMatch(/is on/);
+  expect(drafts()).toEqual(['active']);
+});
