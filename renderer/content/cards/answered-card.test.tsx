@@ -39,14 +39,12 @@ it('gives the focus of an answered card to no checkbox, which the next key would
 });
 
 it.each([
-  ['at rest', 102, 0],
-  ['that has been elsewhere', 300, 1],
-])('ticks a to-do that has just come by a second click of a pointer %s: %i, %i', (_, clientX, ticked) => {
+  ['where the answer was pressed', 100, 0],
+  ['elsewhere', 200, 1],
+])('ticks a to-do that has just come by a second click %s: %i, %i', (_, clientX, ticked) => {
   const { tick, answer } = drawCard();
   fireEvent.click(screen.getByText('Yes'), { detail: 1, clientX: 100 });
   answer();
-  fireEvent(document, new MouseEvent('pointermove', { clientX }));
-  fireEvent.click(screen.getByRole('checkbox'), { detail: 2, clientX: 100 });
+  fireEvent.click(screen.getByRole('checkbox'), { detail: 2, clientX });
   expect(tick).toHaveBeenCalledTimes(ticked);
-  fireEvent(document, new MouseEvent('pointermove', { clientX: 500 }));
 });

@@ -5,32 +5,22 @@ const UNSEEN_MS = 2000;
 /** A hand that rests on the mouse moves it by less. */
 const RESTING_PX = 8;
 
-/** The last press in a card, until the pointer goes elsewhere. */
-let last: { readonly target: Node; readonly at: number } | undefined;
-
-function forgetElsewhere({ clientX, clientY }: MouseEvent): void {
-  const elsewhere = new AbortController();
-  const options = { capture: true, passive: true, signal: elsewhere.signal };
-  const forget = ({ clientX: x, clientY: y }: PointerEvent) => {
-    if (Math.hypot(x - clientX, y - clientY) < RESTING_PX) return;
-    last = undefined;
-    elsewhere.abort();
-  };
-  for (const type of ['pointermove', 'pointerdown'] as const) document.addEventListener(type, forget, options);
-}
+let last: { readonly target: Element; readonly x: number; readonly y: number; readonly at: number } | undefined;
 
 /**
  * The `onClickCapture` of a card that changes when it is answered. The second click on "Yes" mustn't tick off the to-do that has
- * taken its place.
+ * taken its place. Other controls may follow each other there: "Pause" and "Resume".
  */
 export function ignoreSecondPress(event: MouseEvent): void {
+  const { clientX: x, clientY: y, timeStamp: at } = event;
+  const target = event.target as Element;
   // Keys press where the focus is, whatever stands under the pointer.
   if (event.detail === 0) return;
-  if (last && !last.target.isConnected && event.timeStamp - last.at < UNSEEN_MS) {
+  const isNew = last && !last.target.isConnected && at - last.at < UNSEEN_MS && Math.hypot(x - last.x, y - last.y) < RESTING_PX;
+  if (isNew && target.closest('[role=checkbox]')) {
     event.preventDefault();
     event.stopPropagation();
     return;
   }
-  if (!last) forgetElsewhere(event);
-  last = { target: event.target as Node, at: event.timeStamp };
+  last = { target, x, y, at };
 }
