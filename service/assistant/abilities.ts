@@ -14,7 +14,7 @@ import { tellOpen } from './answers/tell-open.ts';
 import { tellPerson, tellPromises, tellUnheard } from './answers/tell-person.ts';
 import { tellTime } from './answers/tell-time.ts';
 import { whoWasThere } from './answers/who-was-there.ts';
-import { answerAgree, answerEarlier } from './orders/answer-agree.ts';
+import { agreeToCreate, answerAgree, answerEarlier } from './orders/answer-agree.ts';
 import { answerRemove, answerWhen, answerWhich } from './orders/answer-which.ts';
 import { agreeQuestion, disagreeQuestion } from './orders/ask-first.ts';
 import { changeRoutine, keepTimes } from './orders/ask-routine.ts';
@@ -68,6 +68,7 @@ export const ORDERS: readonly Order[] = [
   answerWhich,
   answerRemove,
   agreeToDelete,
+  agreeToCreate,
   answerWhen,
   answerEarlier,
   ...TELLS,

@@ -1,9 +1,11 @@
 import { isOnlyTime } from '../../language/moments.ts';
 import { equals } from '../../language/phrases.ts';
+import { routineIn } from '../../routines/routine-card.ts';
 import type { Order } from '../abilities.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { YES } from './answer-which.ts';
 import { answerCard, type Deed, deedsOf, lastQuestion, openQuestions, TELL_LATER } from './ask-first.ts';
+import { describeRoutine } from './ask-routine.ts';
 import { movedTo } from './change-todos.ts';
 
 /** What the user says to a card that asks whether an order was understood: that is as good as its buttons. */
@@ -66,5 +68,19 @@ export const answerEarlier: Order = {
     }
     await answerCard(card, !NO.test(text), request, sources, reply);
     return true;
+  },
+};
+
+/** "Yes", where a card offers a routine: that is as good as its "Create". */
+export const agreeToCreate: Order = {
+  takes: (_, text) => isYes(text),
+  carryOut: async (request, { chats, routines }, reply) => {
+    const { question, account } = request;
+    const [last] = chats.messages.recent(question.chat, 1, Number(question.message.id));
+    const [id, ...others] = last?.role === 'assistant' ? last.cardsJson.flatMap((card) => routineIn(card) ?? []) : [];
+    if (!id || others.length > 0 || routines.find(account, id)?.status !== 'draft') return false;
+    const routine = routines.setStatus(account, id, 'active');
+    if (routine) await reply.write(describeRoutine(routine, request));
+    return routine !== undefined;
   },
 };

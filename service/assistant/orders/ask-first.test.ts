@@ -145,9 +145,40 @@ it.each([
 });
 
 it('takes a later time once the one that it has asked about has passed', async () => {
-  await say('hoof trimmer 14 January');
+  const [card] = await say('hoof trimmer 14 January');
   vi.setSystemTime(Number(NOW) + 2 * 24 * 3600 * 1000);
   expect((await ask(context, chat, 'yes')).answer).toMatch(/passed already/);
+  const forms = new CardForms(context);
+  await forms.answer(account, { chat_id: chat.id, card_id: card?.cardId ?? '', button: 'agree', form: {} });
   await say('tomorrow at 5 pm');
   expect(listed()).toEqual(['Hoof trimmer 2027-01-16T17:00']);
+});
+
+it('moves nothing that was ticked off since it has asked', async () => {
+  const { id_str } = context.todos.create(account, { content: 'Dentist', deadline_at: Date.parse('2027-02-12T15:00+01:00') / 1000 });
+  await say('dentist Monday at 8');
+  context.todos.update(account, id_str, { completed: 1 });
+  expect((await ask(context, chat, 'yes')).answer).toMatch('“Dentist” is done already.');
+  expect(context.todos.some(account, [id_str])).toMatchObject([{ deadline_at: Date.parse('2027-02-12T15:00+01:00') / 1000 }]);
+});
+
+it.each([
+  ['Milk', 'cheese turner 28 January', 'Cheese turner 2027-01-28T09:00'],
+  ['Taxes', 'accountant 3 february', 'Accountant 2027-02-03T09:00'],
+  ['Tyres', 'wheel balancing 11 february', 'Wheel balancing 2027-02-11T09:00'],
+  ['Eggs', 'egg hunt 13 february', 'Egg hunt 2027-02-13T09:00'],
+])('leaves “%s” alone where “%s” names a thing of its own', async (content, text, added) => {
+  context.todos.create(account, { content });
+  await say(text);
+  expect(listed()).toEqual([content]);
+  await say('yes');
+  expect(listed().toSorted()).toEqual([content, added].toSorted());
+});
+
+it('turns on the routine that a card has offered', async () => {
+  const drafts = () => context.routines.list(account).flatMap(({ isBuiltin, status }) => (isBuiltin ? [] : status));
+  await say('Every weekday at 9 list my open to-dos');
+  expect(drafts()).toEqual(['draft']);
+  expect((await ask(context, chat, 'yes')).answer).toMatch(/is on/);
+  expect(drafts()).toEqual(['active']);
 });

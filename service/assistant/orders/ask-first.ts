@@ -7,7 +7,7 @@ import { inWords, type Recurrence } from '../../todos/recurrence.ts';
 import type { TodoChange } from '../../todos/todos.ts';
 import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
-import { type CardAnswer, type CardQuestion, changeCards, LAST_MESSAGES, type Refusal, told } from './card-questions.ts';
+import { type CardAnswer, type CardQuestion, changeCards, LAST_MESSAGES } from './card-questions.ts';
 
 /** Orders that Zelu isn't sure to have understood: a card asks first, and until the user agrees, nothing changes. */
 
@@ -155,18 +155,25 @@ function sayBeside({ cardId, chat: id, said }: Card, words: string, account: num
 
 export const TELL_LATER = 'Tell me a later one.';
 
+/** Changes nothing of what was ticked off since the card has asked. */
+function carryOutLate(deed: Deed, at: At, sources: Sources): ReturnType<typeof carryOut> {
+  const [todo] = deed.id ? sources.todos.some(at.account, [deed.id]) : [];
+  const isDone = todo?.completed && deed.fields.completed === undefined;
+  return isDone ? { todo, answer: `${inQuotes(deed.name)} is done already.` } : carryOut(deed, at, sources);
+}
+
 /** Does what a card has asked about, and says so; or what keeps it from that. The card then shows the to-dos. */
-function agreeTo(card: Card, { account, now }: Omit<At, 'timeZone'>, sources: Sources): string | Refusal {
+function agreeTo(card: Card, { account, now }: Omit<At, 'timeZone'>, sources: Sources): string {
   const timeZone = String(card.timeZone ?? '');
   const deeds = deedsOf(card);
   const past = deeds.find(({ fields }) => fields.deadline_at && fields.deadline_at <= now)?.fields.deadline_at;
-  if (past) return { refusal: `That time has passed already: ${describeMoment(past, now, timeZone)}. ${TELL_LATER}` };
+  if (past) return `That time has passed already: ${describeMoment(past, now, timeZone)}. ${TELL_LATER}`;
   const there = deeds.filter(({ id }) => !id || sources.todos.some(account, [id]).length > 0);
   if (there.length === 0) {
     close(card, closedAs('No longer on your list', card), account, sources);
     return `That is no longer on your ${todosLink(account, sources)}.`;
   }
-  const done = there.map((deed) => carryOut(deed, { account, now, timeZone }, sources));
+  const done = there.map((deed) => carryOutLate(deed, { account, now, timeZone }, sources));
   close(card, { type: 'TodoCard', dataSource: { todo_id_strs: done.map(({ todo }) => todo.id_str) } }, account, sources);
   if (card.note) sources.chats.messages.forget(account, String(card.note));
   return done.map(({ answer }) => answer).join(' ');
@@ -181,17 +188,17 @@ function disagreeWith(card: Card, account: number, sources: Sources): string {
 export async function answerCard(card: Card, isAgreed: boolean, request: At, sources: Sources, reply: Reply): Promise<void> {
   const { account } = request;
   const outcome = isAgreed ? agreeTo(card, request, sources) : disagreeWith(card, account, sources);
-  if (typeof outcome === 'string') sayBeside(card, '', account, sources);
-  await reply.write(told(outcome));
+  sayBeside(card, '', account, sources);
+  await reply.write(outcome);
 }
 
 /** What comes of a button is told where it was pressed. */
 const answerBeside =
-  (carryOut: (answer: CardAnswer, sources: Sources) => string | Refusal): CardQuestion['answer'] =>
+  (carryOut: (answer: CardAnswer, sources: Sources) => string): CardQuestion['answer'] =>
   (answer, sources) =>
   () => {
     const outcome = carryOut(answer, sources);
-    return typeof outcome === 'string' && sayBeside(answer.card, outcome, answer.account, sources) ? undefined : outcome;
+    return sayBeside(answer.card, outcome, answer.account, sources) ? undefined : outcome;
   };
 
 export const agreeQuestion: CardQuestion = {

@@ -17,9 +17,6 @@ export interface Refusal {
   readonly refusal: string;
 }
 
-/** What came of an answer, or what was wrong with it. */
-export const told = (outcome: string | Refusal): string => (typeof outcome === 'string' ? outcome : outcome.refusal);
-
 /** Answers nothing where what came of it is told already. */
 export type CarryOut = () => string | Refusal | undefined;
 

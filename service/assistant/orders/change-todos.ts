@@ -1,6 +1,6 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Card, Reply } from '../../chat/reply.ts';
-import { MONTHS } from '../../language/date-words.ts';
+import { ANY_WEEKDAY, MONTHS } from '../../language/date-words.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readMoment, readShift, splitTime } from '../../language/moments.ts';
 import { saidWords } from '../../language/phrases.ts';
@@ -17,8 +17,10 @@ import { askFirst, carryOut, type Deed } from './ask-first.ts';
 import { askWhen } from './ask-when.ts';
 import { isForMachine } from './beyond.ts';
 import { type CardQuestion, changeCards } from './card-questions.ts';
+import { isHardlyNamed, namesOther } from './names-other.ts';
 import type { Aim } from './read-aim.ts';
-import { takePlan, takeTimed, takeTodos } from './take-todos.ts';
+import { readTask } from './read-wishes.ts';
+import { offerTodo, takePlan, takeTimed, takeTodos } from './take-todos.ts';
 import { findEach, findTodos, isOldTime } from './which-todo.ts';
 
 /** What becomes of the to-dos that are on the list: they get done, move to another time, or go. */
@@ -63,7 +65,7 @@ export const finishTodos: Order = {
       await reply.write(`Do you mean ${listed(found.map(nameOf))}? You can tick it off in the card.`);
       return true;
     }
-    if (request.wanted.isUnsure) {
+    if (request.wanted.isUnsure || found.some((todo) => isHardlyNamed(todo, request))) {
       await askFirst(
         found.map(({ id_str, content }) => ({ id: id_str, name: content, fields: { completed: 1 } })),
         request,
@@ -80,6 +82,7 @@ export const finishTodos: Order = {
   },
 };
 
+const NEXT_WEEK = new RegExp(`^(?!.*\\b${ANY_WEEKDAY}).*\\bnext week\\b`, 'i');
 const HALF = /\d ?[ap]\.?m\b|morning|noon|:\d\d/i;
 const HALF_DAY = 12 * 3600;
 /** The new deadline. What the words leave open stays: the day, or the time of the day. */
@@ -94,6 +97,12 @@ export function movedTo(
   if (shifted !== undefined) return shifted;
   const [next, later] = [now, now + DAY_SECONDS].map((from) => readMoment(words, from, timeZone, isRepeated));
   if (!next || !later || deadline_at === null) return next?.at;
+  // Said on a Sunday of what is due on Thursday: there already, it goes a week further, and never to an earlier day.
+  const week = dayOf(toWall(next.at, timeZone)).getTime() / 1000;
+  const due = dayOf(toWall(deadline_at, timeZone)).getTime() / 1000;
+  if (NEXT_WEEK.test(words) && due >= week && due < week + 7 * DAY_SECONDS) {
+    return movedTo({ deadline_at }, words, deadline_at, timeZone, isRepeated);
+  }
   // Who says "Wednesday" on a Wednesday means the next one. Read from tomorrow on, only the name of a day lies a week later.
   const isToday = dayOf(toWall(next.at, timeZone)).getTime() === dayOf(toWall(now, timeZone)).getTime();
   const moved = isToday && deadline_at > next.at && Math.round((later.at - next.at) / DAY_SECONDS) === 7 ? later : next;
@@ -192,13 +201,19 @@ export const changeTodos: Order = {
       await askWhich(found, request, sources, reply);
       return true;
     }
+    if (found[0] && (await namesOther(found[0], request, sources))) {
+      const perhaps = [{ ...readTask(request.text), isReminder: false }];
+      const wanted = { want: 'tell', sentence: request.text, isNote: true, perhaps } as const;
+      return offerTodo.carryOut({ ...request, wanted }, sources, reply);
+    }
     const changes = found.map((todo) => ({ todo, change: readChange(todo, aim, request) }));
     const deeds = changes.flatMap(({ todo, change }) => (typeof change === 'object' ? deedOf(todo, change) : []));
     const moved = changes.flatMap(({ todo, change }) =>
       typeof change === 'object' && change.deadline_at ? { todo, at: change.deadline_at } : [],
     );
     const isNew = moved.some(({ todo, at }) => mayBeNew(todo, at, request));
-    if (deeds.length > 0 && (request.wanted.isUnsure || isNew || moved.some(({ todo, at }) => leavesTime(todo, at, aim, request)))) {
+    const isUnsure = request.wanted.isUnsure || found.some((todo) => isHardlyNamed(todo, request));
+    if (deeds.length > 0 && (isUnsure || isNew || moved.some(({ todo, at }) => leavesTime(todo, at, aim, request)))) {
       await askFirst(deeds, request, sources, reply, isNew ? IS_THERE : undefined);
       return true;
     }

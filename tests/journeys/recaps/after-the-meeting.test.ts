@@ -159,6 +159,8 @@ it('can be read although its recap couldn’t be written, which can be tried aga
   await sound.server.say('microphone', 'The meeting is on Friday morning');
   await stopListening();
   await feed().getByText('Failed to generate recap').waitFor();
+  // There is no answer to rate.
+  expect(await feed().getByRole('button', { name: 'Good answer' }).count()).toBe(0);
   await feed()
     .getByText(/^Listening ·/)
     .click();

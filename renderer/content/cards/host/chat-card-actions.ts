@@ -28,6 +28,8 @@ function setBusy(cardId: string, isBusy: boolean): void {
   busyCards.set(new Set(isBusy ? [...others, cardId] : others));
 }
 
+const CARD_FAILURE = 'card-action';
+
 /** Runs an action of a card. `isCurrent` turns false when the user who started it has left. */
 async function runForCard(
   { cardId }: LocalCard,
@@ -36,10 +38,12 @@ async function runForCard(
 ): Promise<void> {
   const { isCurrent } = busyCards;
   setBusy(cardId, true);
+  // What an earlier press has met no longer holds. Should this one fail, too, its notice comes on top.
+  notify.dismiss(CARD_FAILURE);
   try {
     await action(isCurrent);
   } catch {
-    if (isCurrent()) notify.error(errorMessage, { id: 'card-action' });
+    if (isCurrent()) notify.error(errorMessage, { id: CARD_FAILURE });
   } finally {
     if (isCurrent()) setBusy(cardId, false);
   }
