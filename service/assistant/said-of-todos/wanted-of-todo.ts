@@ -33,7 +33,8 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const read = readSaid(text, named, words);
   const { isSure } = read;
   // "Rename paint the bedroom to paint the hall" leaves no doubt.
-  const kind = wanted.want === 'change' && wanted.aim?.name ? 'change' : read.kind;
+  const isRenamed = wanted.want === 'change' && wanted.aim?.name && (wanted.kind ?? 'to-do') === 'to-do';
+  const kind = isRenamed ? 'change' : read.kind;
   const aim = wanted.want === kind ? wanted.aim : undefined;
   // "Tick off the rubbish and the cat food", "Can the slides wait until Monday? I'm busy with the invoice"
   const isAboutMore = aim !== undefined && (aim.parts.length > 0 || aim.isAll || isAboutOther(aim, named));
