@@ -47,7 +47,8 @@ import { allowsLoginStart, ReleaseOperationGate } from './updates/operation-gate
  * Zelu's main process: first the main window, then the native runtime and the sign-in, then everything in `features.ts`.
  * `entry.ts` has begun to start Chromium by then.
  * Whatever starts tells `lifecycle` how to release it. Quitting runs through those in the same order: `onQuit` while
- * the windows are still there, `onFlush` for what must be waited for, `onEnd` after the last window.
+ * the windows are still there, `onFlush` for what must be waited for, `onWindowsClosed` for what pages may add to until
+ * then, `onEnd` just before the end.
  */
 
 const logger = createLogger('main');

@@ -69,9 +69,7 @@ it('ticks what the user has done, which can be taken back where it stands', asyn
 
 it('lists the to-dos that were asked for', async () => {
   await say('What’s on my list for tomorrow?');
-  // On Sundays, the plants are due then, too.
-  const others = async () => (await todos()).filter((title) => title !== 'Water the plants');
-  await expect.poll(others).toEqual(['Change the filter', 'Call Anna', 'Clean the filter']);
+  await expect.poll(todos).toEqual(['Change the filter', 'Call Anna', 'Clean the filter']);
   expect(await say('What’s overdue?')).toContain('None of your to-dos is overdue');
   expect(await say('What’s on my list for today?')).toContain('There is nothing on your to-dos for');
 });
@@ -86,9 +84,7 @@ it('says in one sentence what it can’t do, and leaves all to-dos as they are',
     expect(await say(text)).toContain(no);
   await shootAll(page, 'refusals');
   await say('What’s on my list for tomorrow?');
-  // On Sundays, the plants are due then, too.
-  const others = async () => (await todos()).filter((title) => title !== 'Water the plants');
-  await expect.poll(others).toEqual(['Change the filter', 'Call Anna', 'Clean the filter']);
+  await expect.poll(todos).toEqual(['Change the filter', 'Call Anna', 'Clean the filter']);
 });
 
 it('asks which one is meant before it changes one of two that fit', async () => {

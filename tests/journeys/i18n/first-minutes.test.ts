@@ -1,12 +1,12 @@
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { UI_LANGUAGE_REGISTRY } from '../../../common/i18n/languages.ts';
 import { type ServiceText, say, sayAsPages } from '../../../service/i18n/texts.ts';
 import { answerInBrowser, storeSession } from '../../support/account.ts';
 import { projectRoot } from '../../support/application.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { chooseLanguage } from '../../support/language.ts';
 import { leftInEnglish } from '../../support/left-in-english.ts';
 import { openLink } from '../../support/links.ts';
 import { BUDGET, storeSessionOf } from '../../support/meeting.ts';
@@ -18,8 +18,6 @@ import { until } from '../../support/wait.ts';
 /** Zelu speaks the user's language through and through, from the first minute on, and follows them into another one. */
 
 const journey = prepareJourneys({ withService: true });
-
-const choose = (page: Page, language: string) => page.evaluate((value) => localStorage.setItem('zelu.uiLanguageChoice', value), language);
 
 it.each([
   { language: 'de', introduction: 'Ich heiße Ana', name: 'Ana', morning: 'Werktags um 8:00 am', other: 'ja' },
@@ -43,7 +41,7 @@ it.each([
     expect(await leftInEnglish(page, language)).toEqual([]);
   };
   await page.getByRole('textbox', { name: 'Your name' }).waitFor();
-  await choose(page, language);
+  await chooseLanguage(page, language);
   await page.reload();
 
   await page.getByRole('textbox', { name: label('onboarding.name.label') }).fill(introduction);

@@ -7,6 +7,7 @@ import { openStore } from '../../../service/store.ts';
 import { storeSession } from '../../support/account.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { chooseLanguage } from '../../support/language.ts';
 import { shoot } from '../../support/shots.ts';
 import { within } from '../../support/within.ts';
 
@@ -46,7 +47,7 @@ async function openPrivacy(): Promise<void> {
 
 it('asks for the consent in a language that it is written in, and keeps it over a restart', async () => {
   const speak = async (language: string, menu: string) => {
-    await page.evaluate((choice) => localStorage.setItem('zelu.uiLanguageChoice', choice), language);
+    await chooseLanguage(page, language);
     await page.reload();
     await page.getByRole('button', { name: menu }).waitFor();
     await page.keyboard.press('Control+,');
