@@ -292,7 +292,7 @@ const LASTING = new RegExp(
 
 /** "Lorna can't swim for a month" */
 const FOR_A_WHILE =
-  /(?<!\p{L})for (?:an?|another|the next|the rest of|\p{L}+|\d+)(?: few| couple of)? (?:days?|weeks?|fortnight|months?)(?! an? )(?!\p{L})/iu;
+  /(?<!\p{L})for (?:the next|the rest of the|\p{L}+|\d+)(?: few| couple of)? (?:days?|weeks?|fortnight|months?)(?! an? )(?!\p{L})/iu;
 
 /** What a sentence says outright of somebody for good, without what follows from it: "My sister Ida is a vet in Porto" */
 export function saidOf(names: readonly string[], sentence: string): string | undefined {

@@ -274,6 +274,7 @@ it.each([
   ['Ida is a pain', undefined],
   ['Ida works late tonight', undefined],
   ['Ida can’t drive for a month', undefined],
+  ['Ida can’t drive for the rest of the week', undefined],
   ['Ida loves this song', undefined],
   ['Ida has the car', undefined],
   ['Is Ida a vet?', undefined],

@@ -62,7 +62,7 @@ const NOTED_DOWN = /(?<!\p{L})(?:jot|mark|not|pencil|put|writ)(?:e|t?ing)? (?:(?
 
 /** "I'll have to ring the council", "I can't drive the van": what somebody must do or can't, they have promised nobody. */
 const BOUND =
-  /(?<!\p{L})i(?:['’](?:d|ll|m|ve)| will| would| am| still)? (?:have|having|got|need|(?:have )?got) to(?!\p{L})|(?<!\p{L})i (?:can['’]?t|cannot)(?!\p{L})/giu;
+  /(?<!\p{L})i(?:['’](?:d|ll|m|ve)| will| would| am| still)? (?:have|having|need|(?:have )?got) to(?!\p{L})|(?<!\p{L})i (?:can['’]?t|cannot)(?!\p{L})/giu;
 const OFFERS = /(?<!\p{L})(?:i['’]ll|i will|i can(?!['’]?t|not)|i['’]m \p{L}+ing|i['’]d better|you['’]ll (?:get|have))(?!\p{L})/iu;
 /** "I can take the train" is open until somebody wants it, and "otherwise I'll ask Ben" may never come. */
 const OPEN =
@@ -91,8 +91,8 @@ export function isTakenBack(promise: string, next: readonly string[]): boolean {
   const at = next.slice(0, AT_ONCE).findIndex((sentence) => RETRACTS.test(sentence));
   if (at < 0) return false;
   const days = promise.toLowerCase().match(DAY) ?? [];
-  const isOtherDay = next.slice(at, at + 2).some((sentence) => days.some((day) => sentence.toLowerCase().includes(day)));
-  return isOtherDay || REFUSES.test(next.slice(at, at + REASONED).join(' '));
+  const isOfItsDay = next.slice(at, at + 2).some((sentence) => days.some((day) => sentence.toLowerCase().includes(day)));
+  return isOfItsDay || REFUSES.test(next.slice(at, at + REASONED).join(' '));
 }
 
 const DECLINES =

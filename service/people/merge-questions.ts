@@ -5,6 +5,7 @@ import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { inQuotes, readSigns } from '../language/write-markdown.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate, prepareWrite } from '../store.ts';
+import { encountersOf } from './encounters.ts';
 import type { KnownPerson } from './people.ts';
 import type { PersonDocuments } from './person-documents.ts';
 import { isHeard } from './portrait.ts';
@@ -83,7 +84,7 @@ function areAlike(one: Candidate, other: Candidate): boolean {
   return surnames.every(Boolean) && differInOneLetter(...surnames);
 }
 
-type Sources = Pick<ServiceContext, 'store' | 'broker' | 'people' | 'speakers' | 'transcripts'> & {
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'guests' | 'people' | 'speakers' | 'transcripts'> & {
   readonly personDocuments: PersonDocuments;
 };
 
@@ -196,8 +197,7 @@ export class MergeQuestions {
     const [most] = shared.toSorted((a, b) => b.count - a.count || b.thing.length - a.thing.length);
     if (most) return `Both talked about ${most.thing}.`;
     const titlesOf = (person: KnownPerson) =>
-      this.#sources.personDocuments
-        .encounters(person)
+      encountersOf(person, this.#sources)
         .filter(isHeard)
         .map(({ title }) => title);
     const titles = new Set(titlesOf(one));

@@ -143,15 +143,11 @@ export class PersonDocuments {
 
   /** Who somebody is, how often the user has met them, and about what. */
   portrait(person: KnownPerson, { lines }: Pick<Opened, 'lines'> = this.#openStored(person)): Portrait {
-    const [encounters, answers] = [this.encounters(person), this.#sources.guests.answersTo(person)];
+    const [encounters, answers] = [encountersOf(person, this.#sources), this.#sources.guests.answersTo(person)];
     // Users write "Your turn to host", too, and meetings have such titles.
     const told = lines.filter(({ source }) => source === 'chat');
     const [relation] = told.flatMap(({ text }) => /^Your (?<relation>\p{Ll}.*)$/u.exec(text)?.groups?.relation ?? []);
     return portraitOf(person, { encounters, answers, relation }, this.#sources);
-  }
-
-  encounters(person: KnownPerson): Encounter[] {
-    return encountersOf(person, this.#sources);
   }
 
   /** The lines that hold one of the words and stand nowhere else: what the user has written about somebody. */
@@ -366,7 +362,7 @@ export class PersonDocuments {
 
   #update(person: KnownPerson): void {
     const { store, people, guests, promises } = this.#sources;
-    const encounters = this.encounters(person);
+    const encounters = encountersOf(person, this.#sources);
     const opened = this.#openStored(person);
     const isOwn = person.headline !== '' || person.avatar !== '' || opened.lines.some(({ source }) => source === HANDWRITTEN);
     const { times, last_at } = guests.answersTo(person);

@@ -28,11 +28,8 @@ const ONLY_WANTED = /(?<!\p{L})and me \p{L}+ing(?!\p{L})|^(?:every|no)(?:body|on
 /** Nobody could tell later what it was about: "I find them cheap" */
 const POINTING =
   /(?<!\p{L})(?:it|its|them|they|these|those|this|that|there|here|you|your|s?he|him|his|her|ones?|mine|like that|such|otherwise|instead|after all)(?!\p{L})/iu;
-const OF_ONESELF = new RegExp(
-  `(?<!\\p{L})(?:i|i['’]\\p{L}+|me|my|we|we['’]\\p{L}+|our|us)(?!\\p{L})|^(?:allergic|been|can['’]t|don['’]t|never|no (?:${EATEN})|vegan|vegetarian)(?!\\p{L})`,
-  'iu',
-);
 const SELF = /(?<!\p{L})(?:i|i['’]\p{L}+|me|my|we|we['’]\p{L}+|our|us)(?!\p{L})/iu;
+const OF_ONESELF = new RegExp(`${SELF.source}|^(?:allergic|been|can['’]t|don['’]t|never|no (?:${EATEN})|vegan|vegetarian)(?!\\p{L})`, 'iu');
 /** "The cat gets half a tin, and never any milk": what has no subject is said of the one before. */
 const isOfOther = (text: string, before: readonly ToldClause[]): boolean =>
   !SELF.test(text) && before.some((clause) => isStatement(clause.text)) && !before.some((clause) => SELF.test(clause.text));
