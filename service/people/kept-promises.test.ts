@@ -18,6 +18,7 @@ it.each([
   ['You’ll have an answer from me on Thursday.', 'Marta found a room and kept her word', true],
   ['I’ll send you the floor plan on Monday.', 'Marta rang about the party', false],
   ['I’ll ring you on Monday, before noon.', 'Ivo rang', false],
+  ['I’ll ring you on Monday, before noon.', 'Marta called off the party', false],
   ['I’ll ring you on Monday, before noon.', 'Tell me if Marta rang', false],
   ['I’ll call the ferry office today.', 'The ferry office hasn’t been called yet', false],
   ['I’ll call the ferry office today.', 'I’ll call the ferry office', false],

@@ -146,7 +146,8 @@ function hasKeptWord(sentences: readonly string[], promise: string, name: string
   if (sentences.length === 0) return false;
   const who = `(?<!\\p{L})(?:${name.split(/\s+/).map(escapePattern).join('|')})`;
   const kept = new RegExp(`${who} (?:.*(?<!\\p{L})and )?(?:has )?kept (?:his|her|their) (?:word|promise)(?!\\p{L})`, 'iu');
-  const rang = new RegExp(`${who} (?:has |just |finally )*(?:called|phoned|rang)(?!\\p{L})`, 'iu');
+  // Who "called off the party", or "rang in sick", rang somebody else, if anybody.
+  const rang = new RegExp(`${who} (?:has |just |finally )*(?:called|phoned|rang)(?!\\p{L}| (?:in|off)(?!\\p{L}))`, 'iu');
   return sentences.some((sentence) => kept.test(sentence) || (CALLING.test(promise) && rang.test(sentence)));
 }
 
