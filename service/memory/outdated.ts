@@ -223,6 +223,7 @@ const GONE_DAY =
 /** What takes the place of a plan whose day is gone: "Forget the 16th, we move on the 23rd", after "We're moving on 16 January" */
 function insteadOfDay(told: string, later: string): string | undefined {
   const days = [...later.matchAll(GONE_DAY)].flatMap(({ groups }) => groups?.refused ?? groups?.lost ?? []);
+  if (days.length === 0) return undefined;
   const { figures, rest } = figuresIn(told);
   if (!figures.some(({ kind, value }) => kind === 'date' && days.includes(value))) return undefined;
   const about = new Set(stemsIn(rest));
