@@ -217,19 +217,23 @@ async function findKnown(account: number, meeting: KnownMeeting, timeZone: strin
     known.push(...found.map(({ task }) => task));
     return found.map(({ text }) => text);
   };
-  const read: EarlierSession[] = [];
-  for (const each of [...nearest, ...elsewhere]) {
+  const read = async (each: Related): Promise<EarlierSession> => {
     const { recap, isSame } = each;
     if (nearest.includes(each)) {
       const earlier = readEarlier(each, isAbout, sources);
       const open = earlier.open.filter((task) => !hasSpoken(task, recap, all));
-      read.push({ ...earlier, open: await newOf(recap, open), summary: summaryOf(recap) });
-    } else {
-      const asked = recap.next_steps.filter((question) => isAbout(question) && !isAnsweredLater(question, recap, sources));
-      read.push({ recap, isSame, open: await newOf(recap, [...takenOn(recap).filter(isAbout), ...asked]), decided: [] });
+      return { ...earlier, open: await newOf(recap, open), summary: summaryOf(recap) };
     }
+    const asked = recap.next_steps.filter((question) => isAbout(question) && !isAnsweredLater(question, recap, sources));
+    return { recap, isSame, open: await newOf(recap, [...takenOn(recap).filter(isAbout), ...asked]), decided: [] };
+  };
+  const sessions: EarlierSession[] = [];
+  for (const each of [...nearest, ...elsewhere]) {
+    if (sessions.length === MOST_EARLIER) break;
+    await nextTurn();
+    const session = await read(each);
+    if (session.isSame || session.open.length + session.decided.length > 0) sessions.push(session);
   }
-  const sessions = read.filter(({ isSame, open, decided }) => isSame || open.length + decided.length > 0).slice(0, MOST_EARLIER);
   const told = new Set(sessions.flatMap(({ open }) => open));
   // "Leave the site at three" is nothing to talk about there.
   const isElse = (deadline: number | null) =>
@@ -238,8 +242,7 @@ async function findKnown(account: number, meeting: KnownMeeting, timeZone: strin
     .open(account)
     .flatMap(({ content, deadline_at }) => (isAbout(content) && !told.has(content) && !isElse(deadline_at) ? content : []));
   const notes = sources.chats.messages
-    .notes(account, LAST_NOTES)
-    .filter(({ createdAt }) => createdAt >= since)
+    .notes(account, LAST_NOTES, since)
     .flatMap(({ text }) => sentencesOf(text.replace(/^note: */i, '')).filter(isAbout));
   return { todos, notes, sessions };
 }

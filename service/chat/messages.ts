@@ -178,14 +178,14 @@ export class ChatMessages {
   }
 
   /** What the user told last, the newest first. */
-  notes(account: number, limit: number): Note[] {
-    const rows = this.#store.prepare<[number, number], Note>(
+  notes(account: number, limit: number, since = 0): Note[] {
+    const rows = this.#store.prepare<[number, number, number], Note>(
       `SELECT CAST(chat_message.id AS TEXT) AS messageId, CAST(chat.id AS TEXT) AS chatId, chat.type AS chatType, chat.title AS chatTitle,
          chat_message.text AS text, chat_message.created_at AS createdAt
        FROM chat_message JOIN chat ON chat.id = chat_message.chat
-       WHERE chat_message.account = ? AND is_note = 1 ORDER BY chat_message.id DESC LIMIT ?`,
+       WHERE chat_message.account = ? AND is_note = 1 AND chat_message.created_at >= ? ORDER BY chat_message.id DESC LIMIT ?`,
     );
-    return rows.all(account, limit);
+    return rows.all(account, since, limit);
   }
 
   /** What the user said in any chat soon after a message, the next one first; or soon before it, with the last one first. */

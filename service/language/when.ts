@@ -327,8 +327,9 @@ function ahead({ count, unit = '', half, more }: Groups, wall: Date): { wall: Da
 const NOON = 12 * 60;
 /** "At three" is hardly ever in the night. */
 const EARLIEST_HOUR = 7;
-const MORNING = 9 * 60;
-const EVENING = 18 * 60;
+/** When something is due of which only the day is named. */
+export const MORNING = 9 * 60;
+export const EVENING = 18 * 60;
 
 /** Minutes since midnight, where a part of the day or the present time tells which half of the day is meant. */
 function settle({ minutes, isVague }: Clock, part: string | undefined, passed: number): number {

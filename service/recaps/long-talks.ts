@@ -5,7 +5,7 @@ import { needsContext } from './context.ts';
 import type { Candidate } from './outcome-lines.ts';
 import { passagesIn } from './passages.ts';
 import { promises, quoteTalk } from './read-outcomes.ts';
-import type { Statement } from './statements.ts';
+import { lengthOf, type Statement } from './statements.ts';
 import type { Worth, WorthReader } from './worth.ts';
 
 /** What a recap tells of a long talk: the passages that are worth reading, each with what it is about. */
@@ -97,7 +97,6 @@ const COST_OF_POINTING = 0.3;
 /** On which day something is, or what it costs, is looked up most. */
 const WORTH_OF_FIGURE = 0.3;
 
-const lengthOf = ({ words }: Statement) => words.split(' ').length;
 /** "Tomorrow" is none for whoever reads it later. */
 const isFigure = ({ kind, text }: SaidFigure) => kind === 'sum' || (kind === 'day' && !/^to/iu.test(text));
 const tellsFigure = ({ text, isQuestion }: Statement) => !isQuestion && saidFigures(text).some(isFigure);

@@ -67,7 +67,7 @@ function withTask(line: Candidate, tasks: SaidTasks, times: ReadonlyMap<string, 
 /** Learned from parts of talks: below this, two of three lines of a short talk tell nothing of worth. */
 const LEAST_WORTH_IN_SHORT = 0.15;
 /** Among fewer, nothing around a statement says what it is worth. */
-const FEWEST_AROUND = 12;
+export const FEWEST_AROUND = 12;
 
 /** Whether a line of a shorter talk may tell something. */
 export const mayTell = (

@@ -1,4 +1,4 @@
-import type { Statement } from './statements.ts';
+import { lengthOf, type Statement } from './statements.ts';
 
 /** What of a long talk is read in one go: statements that follow each other, without what tells nobody anything between them. */
 
@@ -27,7 +27,6 @@ const COST_OF_POINTING = 0.15;
 const ANSWERED = 2;
 const LEAST_OF_ANSWER = 0.2;
 
-const wordsOf = ({ words }: Statement) => words.split(' ').length;
 const isVague = ({ points, things, stems }: Statement) => points !== undefined || (things.length === 0 && stems.size < 2);
 
 /** "If they get here on Monday, then I —" */
@@ -64,7 +63,8 @@ function keptOf(all: readonly Statement[], worth: readonly number[]): Kept[] {
       .slice(place + 1, place + 1 + ANSWERED)
       .some((said, at) => said.speaker !== all[place]?.speaker && worthAt(place + 1 + at) >= LEAST_OF_ANSWER);
   const isWorth = all.map(
-    (said, place) => worthAt(place) >= Math.max(LEAST_WORTH, LEAST_WORTH_OF_WORD * wordsOf(said)) || (said.isQuestion && isAnswered(place)),
+    (said, place) =>
+      worthAt(place) >= Math.max(LEAST_WORTH, LEAST_WORTH_OF_WORD * lengthOf(said)) || (said.isQuestion && isAnswered(place)),
   );
   const isBetween = (place: number) => isWorth[place - 1] && isWorth[place + 1] && worthAt(place) >= LEAST_BETWEEN;
   return all.flatMap((said, place) =>
@@ -96,7 +96,7 @@ export function passagesIn(all: readonly Statement[], worth: readonly number[], 
     let [words, value] = [0, 0];
     for (let at = end - 1; at >= 0; at--) {
       const one = kept[at] as Kept;
-      words += wordsOf(one.said);
+      words += lengthOf(one.said);
       value += one.worth;
       if (at < end - 1 && (words > MOST_WORDS || isApart(one, kept[at + 1]))) break;
       const cost = COST_OF_WORD * words + COST_OF_PASSAGE + costOfCut(at) + costOfCut(end) + COST_OF_POINTING * Number(isVague(one.said));

@@ -36,6 +36,9 @@ export interface Statement {
   readonly stems: ReadonlySet<string>;
 }
 
+/** In words. */
+export const lengthOf = ({ words }: Pick<Statement, 'words'>): number => words.split(' ').length;
+
 const STARTER =
   '(?:i|we|you|he|she|it|they|there|that|this|the|a|an|my|our|your|let|can|could|would|should|will|is|are|do|does|what|when|where|who|how|why|if|at|on|in|by|then|so)(?![\\p{L}-])';
 /** What people say to begin, and what says nothing to whoever reads it. */

@@ -1,7 +1,7 @@
 import { likelyKinds, type Weights } from '../language/regression.ts';
 import { rangeOf } from '../language/talk/likely.ts';
 import { featuresOf, TALK_KINDS } from '../language/talk/read-talk.ts';
-import type { Statement } from './statements.ts';
+import { lengthOf, type Statement } from './statements.ts';
 import learnt from './worth.json' with { type: 'json' };
 
 /** Whether a statement tells what somebody who was away wants to know, learned from talks of which colleagues have noted what mattered. */
@@ -11,7 +11,6 @@ export const WORTH_KINDS = ['nothing', 'decided', 'promised', 'open', 'named'] a
 export type Worth = Readonly<Record<(typeof WORTH_KINDS)[number], number>>;
 
 const LIKELY = [0.05, 0.15, 0.3, 0.5, 0.75];
-const lengthOf = ({ words }: Statement) => words.split(' ').length;
 
 /** What counts of a statement, whatever its words are. */
 const marksOf = (said: Statement): string[] => [

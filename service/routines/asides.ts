@@ -1,3 +1,5 @@
+import { LONGEST_SENTENCE } from '../language/clauses.ts';
+
 /**
  * What people say beside an order, and every routine keeps to: it reminds nobody of what they have said is done, and makes no sound
  * where it finds nothing.
@@ -28,4 +30,5 @@ const ASIDES = new RegExp(
   'giu',
 );
 
-export const withoutAsides = (order: string): string => order.replace(TOLD_FIRST, '').replace(ASIDES, '').trim() || order;
+export const withoutAsides = (order: string): string =>
+  order.length > LONGEST_SENTENCE ? order : order.replace(TOLD_FIRST, '').replace(ASIDES, '').trim() || order;

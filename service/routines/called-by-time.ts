@@ -1,6 +1,8 @@
 import type { ServiceContext } from '../context.ts';
 import { ANY_WEEKDAY } from '../language/date-words.ts';
+import { HOUR } from './clock-times.ts';
 import { isSchedule, type JobName, type RoutinePlan } from './plan.ts';
+import { weekdayOf } from './read-times.ts';
 import type { Schedule } from './schedule.ts';
 
 /** Finds the routine that people call by when it comes and what they get: "the morning overview", "my Friday summary". */
@@ -9,7 +11,6 @@ const CALLED = new RegExp(
   `\\b(?:the|my|our|that) (?<time>morning|noon|lunch ?time|afternoon|evening|daily|weekly|${ANY_WEEKDAY})(?:['’]s)? (?:\\p{L}+ )?(?<kind>overview|summary|brief(?:ing)?|report|list|message|update|recap|agenda|reminder|routine|news)\\b`,
   'iu',
 );
-const HOUR = 60;
 const PARTS: Readonly<Record<string, readonly [from: number, until: number]>> = {
   morning: [0, 12 * HOUR],
   noon: [11 * HOUR, 14 * HOUR],
@@ -24,7 +25,7 @@ function isThen(time: string, { weekdays = [], times }: Schedule): boolean {
   if (from !== undefined && until !== undefined) return times.every((each) => each >= from && each < until);
   if (time === 'daily') return weekdays.length >= FEWEST_DAILY;
   const isOnce = weekdays.length === 1;
-  return time === 'weekly' ? isOnce : isOnce && weekdays[0] === ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'].indexOf(time.slice(0, 2));
+  return time === 'weekly' ? isOnce : isOnce && weekdays[0] === weekdayOf(time);
 }
 
 /** An overview is of the day, where several routines come in the morning. */

@@ -37,8 +37,9 @@ const ODD_STEP = /\b(?<every>every|each) [\w-]+ (?<unit>\p{L}+?)s?(?!\p{L})/iu;
 const ONE_DAY = new RegExp(`(?<!\\S)(?=${WEEKDAY} (?:(?:morning|afternoon|evening),? )?(?:at )?\\d)`, 'i');
 
 export function weeklyIn(text: string): When | undefined {
+  if (!ONE_DAY.test(text)) return undefined;
   const { when, isExact } = readTimes(text.replace(ONE_DAY, 'every '));
-  return ONE_DAY.test(text) && isExact && when && isSchedule(when) ? when : undefined;
+  return isExact && when && isSchedule(when) ? when : undefined;
 }
 
 export function nearTimes(text: string, unclear: string): When[] {

@@ -42,7 +42,7 @@ export function notesAhead(
   const from = fromWall(dayOf(today, meeting || today.getUTCHours() < NOON ? 0 : 1), timeZone);
   const until = meeting ? fromWall(dayOf(toWall(meeting.startsAt, timeZone), 1), timeZone) : meetingsUntil;
   const found = new Map<string, Line[]>();
-  const notes = chats.messages.notes(account, MOST_NOTES).filter(({ createdAt }) => createdAt >= now - REMEMBERED_SECONDS);
+  const notes = chats.messages.notes(account, MOST_NOTES, now - REMEMBERED_SECONDS);
   for (const { text, chatTitle, createdAt } of notes.toReversed()) {
     if (words && !isAbout(text, words)) continue;
     let day: number | undefined;

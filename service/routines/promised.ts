@@ -35,11 +35,14 @@ const OF_SPEAKERS = /(?<!\p{L})(?:i|me|my|you|your)(?!\p{L})/iu;
 
 const LITTLE = /^(?:the|an?|his|her|their)$/iu;
 
-/** "I'll let her know (Ingrid)." Days later, nobody remembers who that was. In a long talk, that could be too many to name one. */
-function withMeaning(said: Sentence, task: string, isLong: boolean): string {
+/**
+ * "I'll let her know (Ingrid)." Days later, nobody remembers who that was. Where the talk is long enough for its lines to be weighed,
+ * it could be too many to name one.
+ */
+function withMeaning(said: Sentence, task: string, isWeighed: boolean): string {
   const text = written(said);
   const [named, explanation] = splitExplanation(task);
-  if (isLong) return POINTS.test(text) ? text.replace(/[.?!]*$/u, (end) => explanation + end) : text;
+  if (isWeighed) return POINTS.test(text) ? text.replace(/[.?!]*$/u, (end) => explanation + end) : text;
   const { rest: own = named } = splitTime(named) ?? {};
   const known = new Set(plainWords(text).toLowerCase().split(' '));
   const words = own.split(' ');

@@ -80,7 +80,7 @@ export interface Piece {
 export type Groups = Readonly<Record<string, string | undefined>>;
 
 const found = (text: string, pattern: string) => [...text.matchAll(new RegExp(pattern, 'gi'))].map(([match]) => match);
-const weekdayOf = (name: string) => WEEKDAYS.findIndex((day) => day.startsWith(name.slice(0, 2).toLowerCase()));
+export const weekdayOf = (name: string) => WEEKDAYS.findIndex((day) => day.startsWith(name.slice(0, 2).toLowerCase()));
 const weekdaysIn = (text: string) => [...new Set(found(text, `\\b${ANY_WEEKDAY}s?\\b`).map(weekdayOf))];
 const monthDaysIn = (text: string) =>
   [...new Set(found(text, ORDINAL).map((word) => (/^last$/i.test(word) ? LAST_DAY : numberOf(word))))].toSorted((a, b) => a - b);

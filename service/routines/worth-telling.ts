@@ -1,5 +1,5 @@
 import type { OutcomeLine } from '../recaps/outcome-lines.ts';
-import { sentencesTelling } from '../recaps/outcomes.ts';
+import { FEWEST_AROUND, sentencesTelling } from '../recaps/outcomes.ts';
 import { type SpokenSentence, statementsIn } from '../recaps/statements.ts';
 import { type Worth, WorthReader } from '../recaps/worth.ts';
 
@@ -10,7 +10,6 @@ export interface Weighed extends OutcomeLine {
   readonly worth: Worth | undefined;
 }
 
-const FEWEST_AROUND = 12;
 /** "No. What about the potatoes?" begins with the end of something else. */
 const LITTLE_START = /^(?:no|yes|yeah|ok|okay|right|good|fine|sure|well|true|great|sorry)[.!] (?=\S)/i;
 

@@ -1,12 +1,12 @@
 import { DAY_SECONDS, dayOf, toWall } from '../language/wall-clock.ts';
+import { EVENING, MORNING } from '../language/when.ts';
 
-/** Where only a day is named, to-dos are due at nine, or at six in the evening. */
-const HOURS_OF_DAY = [9, 18].map((hour) => hour * 60 * 60 * 1000);
+const TIMES_OF_DAY = [MORNING, EVENING].map((minutes) => minutes * 60 * 1000);
 
 /** Whether it is due at an hour of its own: "leave at five past three". */
 export function hasOwnHour(deadline: number, timeZone: string): boolean {
   const wall = toWall(deadline, timeZone);
-  return !HOURS_OF_DAY.includes(wall.getTime() - dayOf(wall).getTime());
+  return !TIMES_OF_DAY.includes(wall.getTime() - dayOf(wall).getTime());
 }
 
 const GONE_SECONDS = 1.5 * DAY_SECONDS;

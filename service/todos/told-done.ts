@@ -82,7 +82,7 @@ const MOST_NOTES = 100;
 
 /** What the user has told since a moment, in seconds. */
 export const toldSince = (account: number, since: number, { chats }: Pick<ServiceContext, 'chats'>): string[] =>
-  chats.messages.notes(account, MOST_NOTES).flatMap(({ text, createdAt }) => (createdAt >= since ? text : []));
+  chats.messages.notes(account, MOST_NOTES, since).map(({ text }) => text);
 
 /** "Put the papers for the office in my bag" is about papers. */
 const BEHIND_OBJECT = /:|(?<=\S \S+) (?:about|for|from|in|of|on|to|with) /u;
@@ -133,6 +133,7 @@ export async function stillOpen<T extends { readonly task: string }>(
   since: number,
   sources: Pick<ServiceContext, 'chats' | 'reader' | 'todos'>,
 ): Promise<T[]> {
+  if (promises.length === 0) return [];
   const ticked = sources.todos
     .list(account, { limit: LAST_TODOS, offset: 0, order: 'created' })
     .flatMap(({ completed, content, updated_at }) => (completed && updated_at >= since ? content.replace(OWNER, '') : []));
