@@ -162,6 +162,12 @@ it('takes a later time for what it was just asked to move, and not for what an o
   expect(listed()).toEqual(['Pay the invoice 2027-01-14T17:00']);
 });
 
+it('tells what else there is to say once the user agrees', async () => {
+  await say('I should have the fire extinguisher in the office inspected some time.');
+  expect(listed()).toEqual([]);
+  expect((await ask(context, chat, 'yes')).answer).toMatch(/ is on your .* You named no time/);
+});
+
 it('moves nothing that was ticked off since it has asked', async () => {
   const { id_str } = context.todos.create(account, { content: 'Dentist', deadline_at: Date.parse('2027-02-12T15:00+01:00') / 1000 });
   await say('dentist Monday at 8');
