@@ -40,7 +40,8 @@ export const answerAgree: Order = {
   carryOut: async (request, sources, reply) => {
     const { question, text } = request;
     const [last] = sources.chats.messages.recent(question.chat, 1, Number(question.message.id));
-    const isToldLater = last?.role === 'assistant' && last.text.endsWith(TELL_LATER);
+    // With a card, it was said of the to-do that this one shows.
+    const isToldLater = last?.role === 'assistant' && last.text.endsWith(TELL_LATER) && last.cardsJson.length === 0;
     const card = lastQuestion(request, sources) ?? (isToldLater ? openQuestions(request, sources, LAST_MESSAGES)[0] : undefined);
     if (!card) return false;
     const isAnswer = isYes(text) || NO.test(text);

@@ -154,6 +154,20 @@ it('takes a later time once the one that it has asked about has passed', async (
   expect(listed()).toEqual(['Hoof trimmer 2027-01-16T17:00']);
 });
 
+it('takes a later time for what it was just asked to move, and not for what an older card asks about', async () => {
+  context.todos.create(account, { content: 'Pay the invoice', deadline_at: Date.parse('2027-01-14T10:00+01:00') / 1000 });
+  await say(UNSURE);
+  expect((await ask(context, chat, 'move the invoice to today at 1 am')).answer).toMatch(/passed already/);
+  await say('tomorrow at 5 pm');
+  expect(listed()).toEqual(['Pay the invoice 2027-01-14T17:00']);
+});
+
+it('tells what else there is to say once the user agrees', async () => {
+  await say('I should have the fire extinguisher in the office inspected some time.');
+  expect(listed()).toEqual([]);
+  expect((await ask(context, chat, 'yes')).answer).toMatch(/ is on your .* You named no time/);
+});
+
 it('moves nothing that was ticked off since it has asked', async () => {
   const { id_str } = context.todos.create(account, { content: 'Dentist', deadline_at: Date.parse('2027-02-12T15:00+01:00') / 1000 });
   await say('dentist Monday at 8');

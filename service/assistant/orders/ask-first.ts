@@ -18,6 +18,8 @@ export interface Deed {
   /** What it is called before. */
   readonly name: string;
   readonly fields: Pick<TodoChange, 'content' | 'deadline_at' | 'recurrence' | 'completed' | 'flagged'>;
+  /** What else is to be said once it is done: "It comes just once". */
+  readonly more?: string;
 }
 
 type At = Pick<Request, 'account' | 'now' | 'timeZone'>;
@@ -59,7 +61,7 @@ function tellChange({ content = '', deadline_at, recurrence, completed, flagged 
 }
 
 /** Does it, and says so. What is on the list already doesn't come a second time, as it would when an answer is sent again. */
-export function carryOut({ id, name, fields }: Deed, at: At, sources: Sources): { todo: Todo; answer: string } {
+export function carryOut({ id, name, fields, more }: Deed, at: At, sources: Sources): { todo: Todo; answer: string } {
   const { todos } = sources;
   const { account, now, timeZone } = at;
   if (id) return { todo: todos.update(account, id, fields), answer: `${inQuotes(name)} ${tellChange(fields, at)}.` };
@@ -67,7 +69,8 @@ export function carryOut({ id, name, fields }: Deed, at: At, sources: Sources): 
   const todo = findTwin(name, fields, account, sources) ?? todos.create(account, { content: name, deadline_at, recurrence });
   const reminder = deadline_at ? `, with a reminder for ${describeMoment(deadline_at, now, timeZone)}` : '';
   const again = recurrence ? ` It repeats ${inWords(recurrence as Recurrence)}.` : '';
-  return { todo, answer: `${inQuotes(name)} is on your ${todosLink(account, sources)}${reminder}.${again}` };
+  const answer = `${inQuotes(name)} is on your ${todosLink(account, sources)}${reminder}.${again}`;
+  return { todo, answer: more ? `${answer} ${more}` : answer };
 }
 
 /** The very same to-do, where it is on the list already. */

@@ -13,7 +13,7 @@ import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { showTodos } from '../todo-card.ts';
-import { askFirst, carryOut, type Deed } from './ask-first.ts';
+import { askFirst, carryOut, type Deed, TELL_LATER } from './ask-first.ts';
 import { askWhen } from './ask-when.ts';
 import { isForMachine } from './beyond.ts';
 import { type CardQuestion, changeCards } from './card-questions.ts';
@@ -36,6 +36,12 @@ async function askWhich(todos: readonly Todo[], request: Request, sources: Sourc
     `Several of your ${todosLink(request.account, sources)} fit. ${WHICH} You can also change it in the card. ${others}`.trim(),
   );
 }
+
+const deedOf = ({ id_str, content }: Todo, fields: Deed['fields']): Deed => ({ id: id_str, name: content, fields });
+
+/** Whether the user may have spoken of something else than of these to-dos, or want something else done to them. */
+const mayBeOther = (found: readonly Todo[], request: Request): boolean =>
+  request.wanted.isUnsure === true || found.some((todo) => isHardlyNamed(todo, request));
 
 /** "I called Anna, mark it as done": the tick stands in the card, where it can be taken back. */
 export const finishTodos: Order = {
@@ -65,13 +71,9 @@ export const finishTodos: Order = {
       await reply.write(`Do you mean ${listed(found.map(nameOf))}? You can tick it off in the card.`);
       return true;
     }
-    if (request.wanted.isUnsure || found.some((todo) => isHardlyNamed(todo, request))) {
-      await askFirst(
-        found.map(({ id_str, content }) => ({ id: id_str, name: content, fields: { completed: 1 } })),
-        request,
-        sources,
-        reply,
-      );
+    if (mayBeOther(found, request)) {
+      const deeds = found.map((todo) => deedOf(todo, { completed: 1 }));
+      await askFirst(deeds, request, sources, reply);
       return true;
     }
     const step = { name: 'finish_todo', title: 'Ticking it off' };
@@ -142,13 +144,11 @@ function readChange(todo: Todo, { becomes, name, time, repeat, isAll }: Aim, req
   if (becomes === 'unflagged') return { flagged: 0 };
   if (becomes === 'flagged') return { flagged: 1 };
   const at = inSameHalf(movedTo(todo, time, now, timeZone, repeat !== undefined), todo, request);
-  if (at !== undefined && at <= now) return `That time has passed already: ${describeMoment(at, now, timeZone)}. Tell me a later one.`;
+  if (at !== undefined && at <= now) return `That time has passed already: ${describeMoment(at, now, timeZone)}. ${TELL_LATER}`;
   if (repeat?.recurrence) return { recurrence: repeat.recurrence, ...(at && { deadline_at: at }) };
   if (at !== undefined) return { deadline_at: at };
   return name ? { content: name } : undefined;
 }
-
-const deedOf = ({ id_str, content }: Todo, fields: Deed['fields']): Deed => ({ id: id_str, name: content, fields });
 
 const IS_THERE = 'That is on your list already. Press “Yes” to move it, or tell me to add another one.';
 
@@ -206,21 +206,21 @@ export const changeTodos: Order = {
       const wanted = { want: 'tell', sentence: request.text, isNote: true, perhaps } as const;
       return offerTodo.carryOut({ ...request, wanted }, sources, reply);
     }
-    const changes = found.map((todo) => ({ todo, change: readChange(todo, aim, request) }));
-    const deeds = changes.flatMap(({ todo, change }) => (typeof change === 'object' ? deedOf(todo, change) : []));
-    const moved = changes.flatMap(({ todo, change }) =>
-      typeof change === 'object' && change.deadline_at ? { todo, at: change.deadline_at } : [],
-    );
+    const changes = found.map((todo) => {
+      const change = readChange(todo, aim, request);
+      return typeof change === 'object' ? { todo, deed: deedOf(todo, change) } : { todo, answer: change };
+    });
+    const deeds = changes.flatMap(({ deed }) => deed ?? []);
+    const moved = changes.flatMap(({ todo, deed }) => (deed?.fields.deadline_at ? { todo, at: deed.fields.deadline_at } : []));
     const isNew = moved.some(({ todo, at }) => mayBeNew(todo, at, request));
-    const isUnsure = request.wanted.isUnsure || found.some((todo) => isHardlyNamed(todo, request));
-    if (deeds.length > 0 && (isUnsure || isNew || moved.some(({ todo, at }) => leavesTime(todo, at, aim, request)))) {
+    if (deeds.length > 0 && (mayBeOther(found, request) || isNew || moved.some(({ todo, at }) => leavesTime(todo, at, aim, request)))) {
       await askFirst(deeds, request, sources, reply, isNew ? IS_THERE : undefined);
       return true;
     }
     const answers: string[] = [];
     const changed = await withStep(reply, { name: 'change_todo', title: 'Changing your to-dos' }, () =>
-      changes.map(({ todo, change }) => {
-        const done = typeof change === 'object' ? carryOut(deedOf(todo, change), request, sources) : { todo, answer: change };
+      changes.map(({ todo, deed, answer }) => {
+        const done = deed ? carryOut(deed, request, sources) : { todo, answer };
         if (done.answer) answers.push(done.answer);
         return done.todo;
       }),

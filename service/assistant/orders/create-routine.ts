@@ -112,11 +112,13 @@ function hoursIn(text: string): string[] {
   return days.flatMap((weekdays) => times.map((time) => describeWhen({ weekdays, times: [time] })));
 }
 
-/** "At noon" says at what time, and not on which days. */
-function dailyIn(text: string): string[] {
+/** "At noon" says at what time, and not on which days. What says neither gets the usual times. */
+function timesFor(text: string, work: Work | undefined): string[] {
   const { when, choices = [], hasPart } = readTimes(`Every day, ${text}`);
   if (choices.length > 0) return choices.map(describeWhen);
-  return hasPart && when && isSchedule(when) ? USUAL_DAYS.map((weekdays) => describeWhen({ weekdays, times: when.times })) : [];
+  return hasPart && when && isSchedule(when)
+    ? USUAL_DAYS.map((weekdays) => describeWhen({ weekdays, times: when.times }))
+    : usualTimes(work);
 }
 
 function askWhen(talk: Talk, text: string, work: Work): Promise<undefined> {
@@ -124,8 +126,7 @@ function askWhen(talk: Talk, text: string, work: Work): Promise<undefined> {
   const question = `shall I ${inWords(work)}?`;
   const exact = choices.length > 0 ? choices.map(describeWhen) : hoursIn(text);
   if (exact.length > 0) return ask(talk, `When exactly ${question}`, exact);
-  const daily = dailyIn(text);
-  if (!unclear) return ask(talk, `When ${question}`, daily.length > 0 ? daily : usualTimes(work));
+  if (!unclear) return ask(talk, `When ${question}`, timesFor(text, work));
   const near = nearTimes(text, unclear).map((when) => describeWhen(when) || 'While I listen');
   return ask(talk, `I can’t keep to “${plain(unclear)}”. When ${question}`, [...new Set([...near, ...usualTimes(work)])]);
 }
@@ -172,10 +173,8 @@ function reasonAgainst(text: string, { message, timezone }: Question): string | 
 
 /** Offers what would be the closest routine beside what was asked for. */
 function offerClosest(talk: Talk, text: string, work: Work | undefined, reason: string): Promise<undefined> {
-  const daily = dailyIn(text);
-  const hours = daily.length > 0 ? daily : usualTimes(work);
   const weekly = weeklyIn(text);
-  const times = [...new Set([...(weekly ? [describeWhen(weekly)] : []), ...hours])].slice(0, MOST_SUGGESTIONS - 1);
+  const times = [...new Set([...(weekly ? [describeWhen(weekly)] : []), ...timesFor(text, work)])].slice(0, MOST_SUGGESTIONS - 1);
   const question = 'Shall I do it again and again, or only this once?';
   return ask(talk, `This isn’t a routine, so you won’t find it on the Routines page: ${reason}. ${question}`, [...times, text]);
 }

@@ -48,8 +48,8 @@ function nameThing(own: string, { pasted, question: { chat, message } }: Request
 const cannotRepeat = (words: string) =>
   `It comes just once: to-dos can repeat daily, on weekdays, weekly, monthly or yearly, but not “${plain(words)}”.`;
 
-/** What comes of a wish, with what else is to be said then; or only why nothing does. */
-type Planned = { readonly deed: Deed; readonly more: string } | { readonly deed?: undefined; readonly answer: string };
+/** What comes of a wish, or why nothing does. */
+type Planned = { readonly deed: Deed } | { readonly deed?: undefined; readonly answer: string };
 
 function planWish({ thing, time = '', repeat, isReminder, isPlan }: Wish, request: Request, sources: Sources): Planned {
   const { account, now, timeZone } = request;
@@ -73,13 +73,13 @@ function planWish({ thing, time = '', repeat, isReminder, isPlan }: Wish, reques
     return { answer: `That time has passed already: ${past}. Ask me again with a later one for ${inQuotes(name)}.` };
   }
   const planned = isPlan && when && !repeat && !isThere ? findSame(name, account, sources) : undefined;
-  if (planned) return { deed: { id: planned.id_str, name: planned.content, fields: { deadline_at: fields.deadline_at } }, more: '' };
+  if (planned) return { deed: { id: planned.id_str, name: planned.content, fields: { deadline_at: fields.deadline_at } } };
   const silence = isReminder && !when ? 'You named no time, so tell me in the card when to remind you.' : '';
   const once = when && repeat && !recurrence ? cannotRepeat(repeat.words) : '';
   // Who says "Phone the pharmacy every Tuesday" may think that it will be done for them.
   const cannot = isPlan && when && recurrence ? whatCannot(name) : undefined;
   const own = cannot ? `I can’t ${cannot}, so I’ll only remind you.` : '';
-  return { deed: { name, fields }, more: [silence, once, own].filter(Boolean).join(' ') };
+  return { deed: { name, fields, more: [silence, once, own].filter(Boolean).join(' ') } };
 }
 
 interface Done {
@@ -88,14 +88,10 @@ interface Done {
   readonly todo?: Todo;
 }
 
-function carryOutPlan(plan: Planned, request: Request, sources: Sources): Done {
-  if (!plan.deed) return plan;
-  const { todo, answer } = carryOut(plan.deed, request, sources);
-  return { todo, answer: `${answer} ${plan.more}`.trim() };
+export function carryOutWish(wish: Wish, request: Request, sources: Sources): Done {
+  const planned = planWish(wish, request, sources);
+  return planned.deed ? carryOut(planned.deed, request, sources) : planned;
 }
-
-export const carryOutWish = (wish: Wish, request: Request, sources: Sources): Done =>
-  carryOutPlan(planWish(wish, request, sources), request, sources);
 
 /** "Washing powder" is a thing, and so is most of what such a word stands before without an article. */
 const GERUND =

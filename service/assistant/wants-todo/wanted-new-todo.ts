@@ -57,9 +57,9 @@ export async function withNewTodo(text: string, wanted: Wanted, asked: Asked & {
   const isForZelu = want === 'do' && (isForMachine(sentence) || isInPlaceOfUser(sentence));
   const isHurried = (want === 'do' || want === 'find') && HURRIED.test(text);
   if (want === 'add' || likely < PERHAPS || isForZelu || isHurried) return wanted;
-  const wishes = await wishesIn(withKnownDay(text, asked, sources) ?? text, sources.reader);
   // "Ring the garage and move my appointment" is, too, though its first half alone could be a to-do.
   const isSure = likely >= SURE && (message === text || likelyNew(message, bestNamed(message, open)?.content, whole) >= SURE);
-  if (isSure) return { want: 'add', kind: 'to-do', sentence: text, isNote: false, wishes };
-  return OPEN.has(want) ? { ...wanted, perhaps: wishes } : wanted;
+  if (!isSure && !OPEN.has(want)) return wanted;
+  const wishes = await wishesIn(withKnownDay(text, asked, sources) ?? text, sources.reader);
+  return isSure ? { want: 'add', kind: 'to-do', sentence: text, isNote: false, wishes } : { ...wanted, perhaps: wishes };
 }
