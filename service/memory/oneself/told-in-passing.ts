@@ -50,6 +50,9 @@ const JUST_NOW = new RegExp(
   ].join('|')})(?![\\p{L}\\d])`,
   'iu',
 );
+/** Where somebody is isn't where they live: "I'm in Porto", "We're still at Ida's", "I'm home alone". Who is there "every Monday" tells a habit. */
+const WHEREABOUTS =
+  /^(?:[Ii]|[Ww]e)(?:['’](?:m|re)| am| are) (?:(?:all|alone|already|also|back|down|just|now|only|out|over|still|stuck|up) )*(?:(?:in|(?:at|near)(?: the)?) \p{Lu}\p{Ll}(?!\p{L}* \d)|(?:at )?home(?: alone)?$|in (?:bed|court|hospital|town)$|(?:abroad|backstage|behind|beside|downstairs|inside|next to|opposite|outside|upstairs)(?!\p{L}))(?!.*(?<!\p{L})(?:always|each|every|\p{L}+days)(?!\p{L}))/u;
 /** "Tonight I can’t spell my own name", "I’m so tired I can’t see straight", "I am a little ashamed" */
 const MOOD =
   /(?<!\p{L})(?:an? \p{L}+er (?:man|person|woman)|tonight|today|this (?:morning|afternoon|evening|week)|right now|at the moment|(?:so|a (?:bit|little)) \p{L}+)[\s,]*$/iu;
@@ -79,6 +82,7 @@ const isWhole = (text: string): boolean =>
   !POINTING.test(text) &&
   !OPEN.test(text) &&
   !JUST_NOW.test(text) &&
+  !WHEREABOUTS.test(text) &&
   !PLANNED.test(text) &&
   !OPINION.test(text) &&
   !IN_STOCK.test(text) &&
