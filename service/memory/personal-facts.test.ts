@@ -98,6 +98,8 @@ it.each([
     ['notes: When we talk about her raise in May: Ida drove me at four. The van broke down at 9.'],
   ],
   ['The landlord allowed the dog, keep that in mind for when he denies it', ['notes: When he denies it: The landlord allowed the dog']],
+  ['The hotel had no lift. Remember that when we plan the next trip', ['notes: When we plan the next trip: The hotel had no lift.']],
+  ['Mum was here all day. Remember that when it rains the cellar floods', ['notes: When it rains the cellar floods']],
   ['He was late. Remember that for when we talk about his pay', []],
   ['Remember that for when the garage rings', []],
   ['My locker is number 214. Remember that because I won’t', ['notes: My locker is number 214']],

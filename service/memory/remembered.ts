@@ -32,6 +32,8 @@ const POINTING_ORDER = `(?:${[
   '(?:write|jot|note) (?:that|this|it) down(?: for me)?',
 ].join('|')})`;
 const BE = "am|are|is|was|were|has|have|had|do|does|did|can|could|will|would|must|should|may|might|cannot|\\p{L}+n['’]t";
+const OFTEN =
+  'belong|close|come|cost|drink|eat|expire|get|go|hate|keep|know|like|live|love|mean|need|open|own|pay|play|prefer|remain|run|sleep|speak|start|stay|study|take|teach|want|wear|work';
 /** What is told before such an order. "I can't remember that" gives none. */
 const TOLD_BEFORE = `^(?<told>.+?)(?:[,;.!]|(?<!(?<!\\p{L})(?:${BE}|always|never|not|to)|['’](?:d|ll)))(?: [-–—])?(?: (?:and|so|please|pls|can you|could you|will you|would you))*`;
 /** "The museum is shut on the 3rd, keep that in mind" */
@@ -39,9 +41,15 @@ const ORDER_BEHIND = new RegExp(
   `${TOLD_BEFORE} ${POINTING_ORDER}(?: for (?:\\p{L}+ ?){1,4}|,? ${WHY}[^;:]*)?(?:,? (?:please|pls|thanks|thank you|cheers|ok(?:ay)?|(?:will|would|could) you))*[\\s.!?]*$`,
   'isu',
 );
-/** "Ben has cancelled again, remember that for when he wants the car" */
+/** "When it rains the cellar floods" tells something by itself, and "when I ask for a raise" only when something is wanted. */
+const WITH_MORE = `(?:(?:the|my|our|an?) )?\\S+ [^,;:]* (?:${[
+  "(?:i|we|it|they|s?he|there|nobody|nothing|no|always|never|don['’]t)(?:['’]\\p{L}+)?",
+  'ask|bring|call|get|give|make|put|ring|send|take|tell|use',
+  `(?:the|my|our|an?) \\p{L}+ (?:${BE}|${OFTEN}|\\p{L}+s)`,
+].join('|')})(?!\\p{L})`;
+/** "Ben has cancelled again, remember that when he wants the car" */
 const WANTED_WHEN = new RegExp(
-  `${TOLD_BEFORE} ${POINTING_ORDER},? for (?<when>(?:if|when(?:ever)?)(?!\\p{L})[^,;:]+?)(?:,? (?:please|pls|thanks))?[\\s.!]*$`,
+  `${TOLD_BEFORE} ${POINTING_ORDER},? (?:(?<isFor>for )|(?!\\p{L}+ ${WITH_MORE}))(?<when>(?:if|when(?:ever)?)(?!\\p{L})[^,;:?]+?)(?:,? (?:please|pls|thanks))?[\\s.!?]*$`,
   'isu',
 );
 /** "Remember that and be strict with me", "Remember that, please, I'll forget", "…, remember that, we're all going" */
@@ -54,8 +62,6 @@ const MENTIONED_BEHIND = new RegExp(`^(?<told>.+?)[,;.!]?(?: [-–—])? ${MENTI
 const END =
   /,? (?:(?:and|but)(?: please)? (?:don['’]t|do not)(?!\p{L}).*|(?:and|but|so)(?: please)? (?:remind|tell|ask|add|put|set|make|let|call|buy)(?!\p{L}).*|ok(?:ay)?|please|thanks|thank you|will you|would you)[\s.!?]*$/isu;
 
-const OFTEN =
-  'belong|close|come|cost|drink|eat|expire|get|go|hate|keep|know|like|live|love|mean|need|open|own|pay|play|prefer|remain|run|sleep|speak|start|stay|study|take|teach|want|wear|work';
 /** "The drinks" are no one who drinks. */
 const SUBJECT = '(?:(?:the|my|our|an?) |(?!(?:the|my|our|an?) ))(?:\\S+ ){1,5}?';
 /** Somebody or something, and what they do: "Anna is left-handed". "The milk" is rather to be bought, and "that song" to be enjoyed. */
@@ -250,13 +256,15 @@ const FEWEST_WORDS = 3;
 export function withWhenWanted(sentences: readonly string[]): string[] {
   const joined: string[] = [];
   for (const sentence of sentences) {
-    const { told, when } = behind(WANTED_WHEN, `x ${withoutLead(sentence)}`)?.groups ?? {};
+    const { told, when, isFor } = behind(WANTED_WHEN, `x ${withoutLead(sentence)}`)?.groups ?? {};
     if (!told || !when) {
       joined.push(sentence);
       continue;
     }
     const isOther = (each: string) => isAsking(each) || TO_OTHERS.test(withoutLead(each)) || each.split(' ').length < FEWEST_WORDS;
     const all = told === 'x' ? joined.splice(joined.findLastIndex(isOther) + 1) : [told.slice(2)];
+    // Alone, "Remember that when I visit Ben sings" may tell something after all.
+    if (all.length === 0 && !isFor) joined.push(sentence);
     joined.push(...(all[0] && !POINTING.test(all[0]) ? [`Remember: ${when}: ${all.join(' ')}`] : all));
   }
   return joined;
