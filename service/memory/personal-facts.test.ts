@@ -103,6 +103,7 @@ it.each([
   ['He was late. Remember that for when we talk about his pay', []],
   ['Remember that for when the garage rings', []],
   ['My locker is number 214. Remember that because I won’t', ['notes: My locker is number 214']],
+  ['The ferry costs 12 euros, do keep that for me', ['notes: The ferry costs 12 euros']],
   ['I can’t remember that', []],
   ['Ida will keep that in mind', []],
   // What it is, and what it does

@@ -35,7 +35,7 @@ const BE = "am|are|is|was|were|has|have|had|do|does|did|can|could|will|would|mus
 const OFTEN =
   'belong|close|come|cost|drink|eat|expire|get|go|hate|keep|know|like|live|love|mean|need|open|own|pay|play|prefer|remain|run|sleep|speak|start|stay|study|take|teach|want|wear|work';
 /** What is told before such an order. "I can't remember that" gives none. */
-const TOLD_BEFORE = `^(?<told>.+?)(?:[,;.!]|(?<!(?<!\\p{L})(?:${BE}|always|never|not|to)|['’](?:d|ll)))(?: [-–—])?(?: (?:and|so|please|pls|can you|could you|will you|would you))*`;
+const TOLD_BEFORE = `^(?<told>.+?)(?:[,;.!]|(?<!(?<!\\p{L})(?:${BE}|always|never|not|to)|['’](?:d|ll)))(?: [-–—])?(?: (?:and|so|do|please|pls|can you|could you|will you|would you))*`;
 /** "The museum is shut on the 3rd, keep that in mind" */
 const ORDER_BEHIND = new RegExp(
   `${TOLD_BEFORE} ${POINTING_ORDER}(?: for (?:\\p{L}+ ?){1,4}|,? ${WHY}[^;:]*)?(?:,? (?:please|pls|thanks|thank you|cheers|ok(?:ay)?|(?:will|would|could) you))*[\\s.!?]*$`,
