@@ -6,12 +6,15 @@ import { jobAlone, readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
 import { isForNow, isStatement, withoutSince } from '../remembered.ts';
 import { stemsIn } from '../taken-back.ts';
 import type { ToldClause } from './clauses-told.ts';
+import { isLasting } from './lasting.ts';
 import { EATEN, isPast, readOneself } from './read-oneself.ts';
 
 /** From here on, less than one of 25 lines is untrue. */
 const SURE = 0.55;
 /** What somebody did is mostly over: "I counted them twice". Only some of it stays true of them. */
 const SURE_OF_PAST = 0.8;
+/** What somebody does is mostly about that day: "I'm doing spring and summer", "We change every Friday" */
+const SURE_OF_DEED = 0.95;
 /** Where it has the form of a fact besides, only a joke or a story isn't one. */
 const SURE_BY_FORM = 0.05;
 /** "I live in Braga, not Porto" puts something right. */
@@ -124,7 +127,7 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
       return [];
     const { likely, section } = readOneself(clause);
     const fact = readFact(text);
-    const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : isPast(text) ? SURE_OF_PAST : SURE);
+    const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : isPast(text) ? SURE_OF_PAST : isLasting(text) ? SURE : SURE_OF_DEED);
     return isSure ? { text: capitalized(jobAlone(withoutSince(text))), section: fact?.section ?? section } : [];
   });
 }
