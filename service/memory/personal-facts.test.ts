@@ -92,6 +92,20 @@ it.each([
   ['the programme has to be at the printer’s by the 15th, make a note', ['notes: The programme has to be at the printer’s by the 15th']],
   ['Keep it for me.', []],
   ['I baked a cake, keep a slice for me', []],
+  // When it will be wanted, and why
+  [
+    'Good morning! Ida drove me at four. The van broke down at 9. Remember that for when we talk about her raise in May',
+    ['notes: When we talk about her raise in May: Ida drove me at four. The van broke down at 9.'],
+  ],
+  ['The landlord allowed the dog, keep that in mind for when he denies it', ['notes: When he denies it: The landlord allowed the dog']],
+  ['The hotel had no lift. Remember that when we plan the next trip', ['notes: When we plan the next trip: The hotel had no lift.']],
+  ['Mum was here all day. Remember that when it rains the cellar floods', ['notes: When it rains the cellar floods']],
+  ['He was late. Remember that for when we talk about his pay', []],
+  ['Remember that for when the garage rings', []],
+  ['My locker is number 214. Remember that because I won’t', ['notes: My locker is number 214']],
+  ['The ferry costs 12 euros, do keep that for me', ['notes: The ferry costs 12 euros']],
+  ['I can’t remember that', []],
+  ['Ida will keep that in mind', []],
   // What it is, and what it does
   ['Remember: wasps. My arm swells up.', ['notes: Wasps: My arm swells up.']],
   ['don’t forget: wool! it makes me itch. cotton is fine', ['notes: Wool: it makes me itch. Cotton is fine']],

@@ -23,6 +23,7 @@ import {
   toRemember,
   withoutSince,
   withWhatTheyDo,
+  withWhenWanted,
 } from './remembered.ts';
 import { isOrder, takesBack, withoutMarks } from './taken-back.ts';
 
@@ -213,7 +214,7 @@ export const standingIn = (sentences: readonly string[]): string[] =>
   sentences.flatMap((sentence, at) => (takesBack(sentences[at + 1] ?? '', sentence) ? [] : withoutMarks(sentence)));
 
 const sentencesIn = (message: string): string[] =>
-  withWhatIsMeant(withWhatTheyDo(sentencesOf(message).flatMap(inSmallLetters).flatMap(apartFromOrder)));
+  withWhatIsMeant(withWhenWanted(withWhatTheyDo(sentencesOf(message).flatMap(inSmallLetters).flatMap(apartFromOrder))));
 
 /** What the user may want remembered besides: a reader of English has to say whether it is a statement. */
 export const maybeFactsIn = (message: string, names?: readonly string[]): string[] =>

@@ -15,8 +15,11 @@ const MENTION =
 /** A colon behind such words introduces nothing that others have written. */
 export const ASKS_TO_KEEP = `(?:remember|forget|note(?: to (?:my)?self)?|new (?:rule|habit|routine)|(?:keep|bear) in mind|${KEEP_THIS}|${MENTION})`;
 
+/** "Remember that because I won't": why, and not what */
+const WHY = '(?:because(?! of)|cos|in case)(?!\\p{L})';
+
 const ORDER = new RegExp(
-  `^(?:(?:${KEEP_THIS}(?=[:,]| [-–—] )|remember|(?:don['’]?t|do not) (?:ever )?forget|(?:keep|bear) in mind|(?:make|take) a note|(?:mental )?note(?: to (?:my)?self)?)(?: (?:for (?:the future|next time|later)|from now on))?(?::|,| [-–—]| that(?!['’])|))\\s+(?<told>\\S.*)$`,
+  `^(?:(?:${KEEP_THIS}(?=[:,]| [-–—] )|remember|(?:don['’]?t|do not) (?:ever )?forget|(?:keep|bear) in mind|(?:make|take) a note|(?:mental )?note(?: to (?:my)?self)?)(?: (?:for (?:the future|next time|later)|from now on))?(?::|,| [-–—]| that(?!['’]| ${WHY})|))\\s+(?<told>\\S.*)$`,
   'isu',
 );
 const MENTIONED = new RegExp(`^(?:(?:oh|and|also|hey|hi|ok(?:ay)?|so),? )*${MENTION}(?:[:,.…]| [-–—])? (?:that )?(?<told>\\S.*)$`, 'isu');
@@ -28,9 +31,25 @@ const POINTING_ORDER = `(?:${[
   '(?:make|take) a (?:mental )?note(?: of (?:that|this|it))?',
   '(?:write|jot|note) (?:that|this|it) down(?: for me)?',
 ].join('|')})`;
+const BE = "am|are|is|was|were|has|have|had|do|does|did|can|could|will|would|must|should|may|might|cannot|\\p{L}+n['’]t";
+const OFTEN =
+  'belong|close|come|cost|drink|eat|expire|get|go|hate|keep|know|like|live|love|mean|need|open|own|pay|play|prefer|remain|run|sleep|speak|start|stay|study|take|teach|want|wear|work';
+/** What is told before such an order. "I can't remember that" gives none. */
+const TOLD_BEFORE = `^(?<told>.+?)(?:[,;.!]|(?<!(?<!\\p{L})(?:${BE}|always|never|not|to)|['’](?:d|ll)))(?: [-–—])?(?: (?:and|so|do|please|pls|can you|could you|will you|would you))*`;
 /** "The museum is shut on the 3rd, keep that in mind" */
 const ORDER_BEHIND = new RegExp(
-  `^(?<told>.+?)[,;.!]?(?: [-–—])?(?: (?:and|so|please|pls|can you|could you|will you|would you))* ${POINTING_ORDER}(?: for (?:\\p{L}+ ?){1,4})?(?:,? (?:please|pls|thanks|thank you|cheers|ok(?:ay)?|(?:will|would|could) you))*[\\s.!?]*$`,
+  `${TOLD_BEFORE} ${POINTING_ORDER}(?: for (?:\\p{L}+ ?){1,4}|,? ${WHY}[^;:]*)?(?:,? (?:please|pls|thanks|thank you|cheers|ok(?:ay)?|(?:will|would|could) you))*[\\s.!?]*$`,
+  'isu',
+);
+/** "When it rains the cellar floods" tells something by itself, and "when I ask for a raise" only when something is wanted. */
+const WITH_MORE = `(?:(?:the|my|our|an?) )?\\S+ [^,;:]* (?:${[
+  "(?:i|we|it|they|s?he|there|nobody|nothing|no|always|never|don['’]t)(?:['’]\\p{L}+)?",
+  'ask|bring|call|get|give|make|put|ring|send|take|tell|use',
+  `(?:the|my|our|an?) \\p{L}+ (?:${BE}|${OFTEN}|\\p{L}+s)`,
+].join('|')})(?!\\p{L})`;
+/** "Ben has cancelled again, remember that when he wants the car" */
+const WANTED_WHEN = new RegExp(
+  `${TOLD_BEFORE} ${POINTING_ORDER},? (?:(?<isFor>for )|(?!\\p{L}+ ${WITH_MORE}))(?<when>(?:if|when(?:ever)?)(?!\\p{L})[^,;:?]+?)(?:,? (?:please|pls|thanks))?[\\s.!?]*$`,
   'isu',
 );
 /** "Remember that and be strict with me", "Remember that, please, I'll forget", "…, remember that, we're all going" */
@@ -43,9 +62,6 @@ const MENTIONED_BEHIND = new RegExp(`^(?<told>.+?)[,;.!]?(?: [-–—])? ${MENTI
 const END =
   /,? (?:(?:and|but)(?: please)? (?:don['’]t|do not)(?!\p{L}).*|(?:and|but|so)(?: please)? (?:remind|tell|ask|add|put|set|make|let|call|buy)(?!\p{L}).*|ok(?:ay)?|please|thanks|thank you|will you|would you)[\s.!?]*$/isu;
 
-const BE = "am|are|is|was|were|has|have|had|do|does|did|can|could|will|would|must|should|may|might|cannot|\\p{L}+n['’]t";
-const OFTEN =
-  'belong|close|come|cost|drink|eat|expire|get|go|hate|keep|know|like|live|love|mean|need|open|own|pay|play|prefer|remain|run|sleep|speak|start|stay|study|take|teach|want|wear|work';
 /** "The drinks" are no one who drinks. */
 const SUBJECT = '(?:(?:the|my|our|an?) |(?!(?:the|my|our|an?) ))(?:\\S+ ){1,5}?';
 /** Somebody or something, and what they do: "Anna is left-handed". "The milk" is rather to be bought, and "that song" to be enjoyed. */
@@ -175,13 +191,18 @@ function mentioned(sentence: string): string {
   return JUST_NOW.test(told) ? '' : told;
 }
 
+/** "When he wants the car: Ben has cancelled again" will be true then, whatever day it was. */
+const TOLD_FOR_THEN = /(?<=^(?:if|when(?:ever)?)(?!\p{L})[^,;:]+): .*$/isu;
+
 /** What an order wants remembered, whatever it is, as a line that can stand by itself. */
 function ordered(sentence: string): string {
   const plain = withoutLead(sentence);
   const told = (ORDER.exec(plain) ?? behind(ORDER_BEHIND, plain))?.groups?.told ?? mentioned(sentence);
   const text = withoutSince(told.replace(/^(?:please,? (?:that )?|new (?:rule|habit|routine)[:,] )/i, '').replace(END, '')).trim();
   const isAsked = /\?$/.test(text) && !/^(?:please )?(?:can|could|would|will) you\b/i.test(sentence);
-  return isAsked || isForNow(text) || isInJest(text) || TO_DO.test(text) ? '' : capitalized(text.replace(/\?+$/, '.'));
+  return isAsked || isForNow(text.replace(TOLD_FOR_THEN, '')) || isInJest(text) || TO_DO.test(text)
+    ? ''
+    : capitalized(text.replace(/\?+$/, '.'));
 }
 
 /** "Remember: if I'm at the cabin, …", but not "Remember when we were at the cabin" */
@@ -224,6 +245,27 @@ export function withWhatTheyDo(sentences: readonly string[]): string[] {
       DOES_TO.test(sentence) && !isAsking(sentence) && !JUST_NOW.test(sentence) && !TO_DO.test(sentence) && !isForNow(sentence);
     if (isThing && isDone && !LACKED.test(sentence)) joined.splice(-1, 1, `${before.replace(/[.!]$/, '')}: ${sentence}`);
     else joined.push(sentence);
+  }
+  return joined;
+}
+
+/** "Good morning!" tells nothing. */
+const FEWEST_WORDS = 3;
+
+/** What will be wanted at some time, all that was told of it behind that time: "Remember: when he wants the car: Ben has cancelled again." */
+export function withWhenWanted(sentences: readonly string[]): string[] {
+  const joined: string[] = [];
+  for (const sentence of sentences) {
+    const { told, when, isFor } = behind(WANTED_WHEN, `x ${withoutLead(sentence)}`)?.groups ?? {};
+    if (!told || !when) {
+      joined.push(sentence);
+      continue;
+    }
+    const isOther = (each: string) => isAsking(each) || TO_OTHERS.test(withoutLead(each)) || each.split(' ').length < FEWEST_WORDS;
+    const all = told === 'x' ? joined.splice(joined.findLastIndex(isOther) + 1) : [told.slice(2)];
+    // Alone, "Remember that when I visit Ben sings" may tell something after all.
+    if (all.length === 0 && !isFor) joined.push(sentence);
+    joined.push(...(all[0] && !POINTING.test(all[0]) ? [`Remember: ${when}: ${all.join(' ')}`] : all));
   }
   return joined;
 }

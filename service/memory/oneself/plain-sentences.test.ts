@@ -134,6 +134,9 @@ it.each([
   'I want Lisbon',
   'I can’t eat another dumpling',
   'I’m a teacher for three more weeks',
+  'Ben has the keys on Friday and I’m in Leeds. Poor dog',
+  'The twins are out and I’m home alone',
+  'They get the good seats and I’m behind a pillar',
 ])('learns nothing of “%s”', (sentence) => {
   expect(factsIn(sentence)).toEqual([]);
 });

@@ -29,6 +29,10 @@ it.each([
   ['I don’t eat dairy till Easter', []],
   ['I want to give up dairy', []],
   ['I’m allergic to Mondays', []],
+  ['Can I get there by train? I don’t drive', ['I don’t drive']],
+  ['She paid me for two walls. I’m painting kitchen and hall, then we’ll see', []],
+  ['Is Ida with us on the 9th? We swap every Sunday, and this week she’s at home', []],
+  ['Ida rang about the play. I take the second half, then she does the rest', []],
 ])('takes of "%s" only what is said of its writer: %j', (message, told) => {
   expect(factsIn(message).map(({ text }) => text)).toEqual(told);
 });

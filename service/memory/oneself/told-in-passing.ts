@@ -6,12 +6,15 @@ import { jobAlone, readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
 import { isForNow, isStatement, withoutSince } from '../remembered.ts';
 import { stemsIn } from '../taken-back.ts';
 import type { ToldClause } from './clauses-told.ts';
+import { isLasting } from './lasting.ts';
 import { EATEN, isPast, readOneself } from './read-oneself.ts';
 
 /** From here on, less than one of 25 lines is untrue. */
 const SURE = 0.55;
 /** What somebody did is mostly over: "I counted them twice". Only some of it stays true of them. */
 const SURE_OF_PAST = 0.8;
+/** What somebody does is mostly about that day: "I'm doing spring and summer", "We change every Friday" */
+const SURE_OF_DEED = 0.95;
 /** Where it has the form of a fact besides, only a joke or a story isn't one. */
 const SURE_BY_FORM = 0.05;
 /** "I live in Braga, not Porto" puts something right. */
@@ -47,6 +50,9 @@ const JUST_NOW = new RegExp(
   ].join('|')})(?![\\p{L}\\d])`,
   'iu',
 );
+/** Where somebody is isn't where they live: "I'm in Porto", "We're still at Ida's", "I'm home alone". Who is there "every Monday" tells a habit. */
+const WHEREABOUTS =
+  /^(?:[Ii]|[Ww]e)(?:['’](?:m|re)| am| are) (?:(?:all|alone|already|also|back|down|just|now|only|out|over|still|stuck|up) )*(?:(?:in|(?:at|near)(?: the)?) \p{Lu}\p{Ll}(?!\p{L}* \d)|(?:at )?home(?: alone)?$|in (?:bed|court|hospital|town)$|(?:abroad|backstage|behind|beside|downstairs|inside|next to|opposite|outside|upstairs)(?!\p{L}))(?!.*(?<!\p{L})(?:always|each|every|\p{L}+days)(?!\p{L}))/u;
 /** "Tonight I can’t spell my own name", "I’m so tired I can’t see straight", "I am a little ashamed" */
 const MOOD =
   /(?<!\p{L})(?:an? \p{L}+er (?:man|person|woman)|tonight|today|this (?:morning|afternoon|evening|week)|right now|at the moment|(?:so|a (?:bit|little)) \p{L}+)[\s,]*$/iu;
@@ -76,6 +82,7 @@ const isWhole = (text: string): boolean =>
   !POINTING.test(text) &&
   !OPEN.test(text) &&
   !JUST_NOW.test(text) &&
+  !WHEREABOUTS.test(text) &&
   !PLANNED.test(text) &&
   !OPINION.test(text) &&
   !IN_STOCK.test(text) &&
@@ -117,7 +124,7 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
       return [];
     const { likely, section } = readOneself(clause);
     const fact = readFact(text);
-    const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : isPast(text) ? SURE_OF_PAST : SURE);
+    const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : isPast(text) ? SURE_OF_PAST : isLasting(text) ? SURE : SURE_OF_DEED);
     return isSure ? { text: capitalized(jobAlone(withoutSince(text))), section: fact?.section ?? section } : [];
   });
 }
