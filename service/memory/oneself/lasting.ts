@@ -7,12 +7,12 @@ const BEING = `(?:['’](?:m|re)| am| are)${BY_THE_WAY} (?:expecting|learning|st
 const HAVING = `(?:['’]ve| have)${BY_THE_WAY} (?:never (?:been|cared|drunk|eaten|had|learn(?:ed|t)|liked|owned|smoked)|(?!never(?!\\p{L})|\\p{L}+ed(?!\\p{L}))[\\p{L}\\d]+)`;
 const FOR_YEARS = "(?:['’]ve| have) .*(?:for (?:\\p{L}+ )?years|since (?:i was|(?:19|20)\\d\\d))";
 /** "I take the second half" and "We play on Friday" are arrangements. */
-const HABITS = [
+export const HABITS = [
   'bake|breed|carry|carve|coach|collect|come from|commute|cook|cycle|dance|drink|drive|eat|employ|fly|freelance|go by|grow|have a car',
   '(?:build|fix|keep|repair|sell|take)(?! the(?!\\p{L}))|knit|live|look after|make my own|own|paint|play(?! (?:at|every|on)(?!\\p{L}))|quit|read|rent|restore|ride|run',
   'share|sing|sleep|smoke|snore|speak|study|swim|teach|tutor|volunteer|walk|wear|weld|work|write',
 ].join('|');
-const TASTES = 'adore|bear|care for|detest|dislike|enjoy|hate|like|love|prefer|tolerate|want';
+export const TASTES = 'adore|bear|care for|detest|dislike|enjoy|hate|like|love|prefer|tolerate|want';
 const HEALTH = 'get (?:eczema|hay fever|headaches|migraines|sick|up)|react';
 const DOING = `${BY_THE_WAY}(?: (?:do not|don['’]?t|never))?${BY_THE_WAY} (?:${HABITS}|${TASTES}|${HEALTH})`;
 /** "I go to chapel on Sundays" */
@@ -24,3 +24,8 @@ const OF_A_SPEAKER = /^(?:i|we)(?!\p{L})/iu;
 
 /** "My house is by the sea" and "No olives" say enough as well: only what "I" and "we" do is mostly about that day. */
 export const isLasting = (text: string): boolean => !OF_A_SPEAKER.test(text) || LASTING.test(text);
+
+/** "I can't even boil an egg", "I can't think straight": somebody grumbles. But what they can't eat any more, they never will. */
+const GRUMBLE =
+  /(?<!\p{L})(?:can['’]?t|cannot) (?:even(?!\p{L})|.*(?<!\p{L})(?:straight|right now)$|(?!drink|drive|eat|have).*(?<!\p{L})any ?more$)/iu;
+export const isGrumble = (text: string): boolean => GRUMBLE.test(text);

@@ -33,6 +33,10 @@ it.each([
   ['She paid me for two walls. I’m painting kitchen and hall, then we’ll see', []],
   ['Is Ida with us on the 9th? We swap every Sunday, and this week she’s at home', []],
   ['Ida rang about the play. I take the second half, then she does the rest', []],
+  ['Where do we eat? When my father and my aunt cook at once I stay away', []],
+  ['My father and my aunt live in Spain, any cheap flights?', []],
+  ['Is that mine? My sister’s wedding', []],
+  ['Who has the map? I can’t even draw a circle', []],
 ])('takes of "%s" only what is said of its writer: %j', (message, told) => {
   expect(factsIn(message).map(({ text }) => text)).toEqual(told);
 });

@@ -6,8 +6,9 @@ import { jobAlone, readFact, type SectionKey, UNREAL } from '../fact-forms.ts';
 import { isForNow, isStatement, withoutSince } from '../remembered.ts';
 import { stemsIn } from '../taken-back.ts';
 import type { ToldClause } from './clauses-told.ts';
-import { isLasting } from './lasting.ts';
+import { isGrumble, isLasting } from './lasting.ts';
 import { EATEN, isPast, readOneself } from './read-oneself.ts';
+import { isOtherHalf, isWholeLine } from './whole-lines.ts';
 
 /** From here on, less than one of 25 lines is untrue. */
 const SURE = 0.55;
@@ -79,6 +80,8 @@ const FEWEST_WORDS = 2;
 /** What can stand by itself, and is said by nobody else */
 const isWhole = (text: string): boolean =>
   OF_ONESELF.test(text) &&
+  isWholeLine(text) &&
+  !isGrumble(text) &&
   !POINTING.test(text) &&
   !OPEN.test(text) &&
   !JUST_NOW.test(text) &&
@@ -118,6 +121,7 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
       MOOD.test(text) ||
       HALF_STORY.test(text) ||
       isOfOther(text, clauses.slice(0, at)) ||
+      isOtherHalf(clause) ||
       (end >= 0 && at >= end) ||
       stemsIn(text).some((stem) => stems.has(stem))
     )
