@@ -8,7 +8,9 @@ import { isFirstName } from '../people/first-names.ts';
 import { BELIEVED, jobAlone, RELATIVE, readFact, relativeIn, type SectionKey, SPOKEN, UNREAL } from './fact-forms.ts';
 import { inFull } from './in-full.ts';
 import { clausesTold } from './oneself/clauses-told.ts';
+import { isLasting } from './oneself/lasting.ts';
 import { isMeant, toldInPassing } from './oneself/told-in-passing.ts';
+import { isWholeLine } from './oneself/whole-lines.ts';
 import { isInOwnWords } from './own-words.ts';
 import { putRight } from './put-right.ts';
 import {
@@ -105,6 +107,17 @@ const relativesToldIn = (sentence: string): ToldFact[] => relativesIn(sentence).
 const CONSEQUENCE =
   /,? (?:so(?! (?:called|far|many|much)(?!\p{L}))|cos|coz|cuz|because)(?!\p{L}).*$|, (?:any|can|could|do|does|how|is|are|please|pls|what|when|where|which|who|why)(?!\p{L}).*$/isu;
 
+/** Behind a fact, what has a subject of its own. "My daughter is called Mia and she's four" goes on with hers. */
+const MORE_SAID =
+  /^(?<fact>.+?),? (?:and|but) (?<more>(?:i|we|my|our|it|that|this|there|they|you|everybody|nobody|what)(?:['’]\p{L}+)? .*)$/isu;
+const ALSO_LASTS = /^(?:i|we) /iu;
+
+/** "I'm a nurse, and it's next to my cooker" as "I'm a nurse", but "I'm allergic to latex and I work with gloves" */
+function factAlone(text: string): string {
+  const { fact, more = '' } = MORE_SAID.exec(text)?.groups ?? {};
+  return fact && readFact(fact) && isWholeLine(more) && !(ALSO_LASTS.test(more) && isLasting(more)) ? fact : text;
+}
+
 /** "My wife is called ILSE, not Elsa" */
 const SPELT_OUT = /(?<=^(?:my|our) .*(?:called|named|name is|name['’]s) )(?<name>\p{L}+), not \p{L}+[\s.!]*$/iu;
 const withPlainName = (text: string): string =>
@@ -114,7 +127,7 @@ function toldOutright(sentences: readonly string[]): ToldFact[] {
   return sentences.flatMap((sentence) => {
     const text = withPlainName(sentence.replace(CONSEQUENCE, ''));
     const section = OF_ONESELF.test(text) && !isAsking(text) ? readFact(text)?.section : undefined;
-    return section ? [{ text: jobAlone(withoutSince(text)), section }] : [];
+    return section ? [{ text: jobAlone(withoutSince(factAlone(text))), section }] : [];
   });
 }
 

@@ -37,6 +37,11 @@ it.each([
   ['My father and my aunt live in Spain, any cheap flights?', []],
   ['Is that mine? My sister’s wedding', []],
   ['Who has the map? I can’t even draw a circle', []],
+  ['I’m a plumber, and it’s dripping on my own sofa', ['I’m a plumber']],
+  ['I’m a baker and I’m asleep by eight, so when is the film on?', ['I’m a baker']],
+  ['I’m a cook and my feet are killing me', ['I’m a cook']],
+  ['I live in Porto with my husband and our two kids', ['I live in Porto with my husband and our two kids']],
+  ['I’m vegetarian but I eat fish', ['I’m vegetarian but I eat fish']],
 ])('takes of "%s" only what is said of its writer: %j', (message, told) => {
   expect(factsIn(message).map(({ text }) => text)).toEqual(told);
 });
