@@ -25,3 +25,8 @@ testSentences('about other times', [
     todo: { content: 'Take the books back to the library', due: '2027-01-15' },
   },
 ]);
+
+testSentences('about what is to go', [
+  { say: 'please take the electricity bill off the list', wants: 'remove it', todo: { content: 'Pay the electricity bill', gone: true } },
+  { say: 'take the scarecrow off my list', wants: 'say that it isn’t there, and add nothing' },
+]);
