@@ -30,3 +30,21 @@ testSentences('about what is to go', [
   { say: 'please take the electricity bill off the list', wants: 'remove it', todo: { content: 'Pay the electricity bill', gone: true } },
   { say: 'take the scarecrow off my list', wants: 'say that it isn’t there, and add nothing' },
 ]);
+
+testSentences('about deadlines', [
+  {
+    say: "Could you add renewing the fishing licence? Has to be done by 20 February, after that there's a fine",
+    wants: 'one to-do with that deadline',
+    todo: { content: 'Renew the fishing licence', due: '2027-02-20' },
+  },
+  {
+    say: 'add the tax return for my aunt please. Must be in by 28 February',
+    wants: 'one to-do with that deadline',
+    todo: { content: 'Tax return for my aunt', due: '2027-02-28' },
+  },
+  {
+    say: 'Can you add signing up for the pottery class? It needs to be done by Thursday',
+    wants: 'one to-do with that deadline',
+    todo: { content: 'Sign up for the pottery class', due: '2027-01-14' },
+  },
+]);
