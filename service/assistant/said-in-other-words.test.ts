@@ -48,3 +48,38 @@ testSentences('about deadlines', [
     todo: { content: 'Sign up for the pottery class', due: '2027-01-14' },
   },
 ]);
+
+testSentences('about what repeats', [
+  {
+    say: 'On the 15th of every month I want to descale the kettle. Set that up for me',
+    wants: 'a to-do that repeats',
+    todo: { content: 'Descale the kettle', due: '2027-01-15', repeats: 'monthly' },
+  },
+  {
+    say: "every year on 3 may, father's memorial. Remind me please, my brother forgets it",
+    wants: 'a to-do that repeats',
+    todo: { content: "Father's memorial", due: '2027-05-03', repeats: 'yearly' },
+  },
+  {
+    say: 'once a week rinse the aquarium filter, make that a recurring to-do',
+    wants: 'a to-do that repeats',
+    todo: { content: 'Rinse the aquarium filter', repeats: 'weekly' },
+  },
+  {
+    say: 'let the cat food come back every week',
+    wants: 'to let it repeat',
+    todo: { content: 'Buy cat food', repeats: 'weekly' },
+  },
+  {
+    say: 'painting the bedroom should come back every year',
+    wants: 'to let it repeat',
+    todo: { content: 'Paint the bedroom', repeats: 'yearly' },
+  },
+  {
+    say: 'ordering business cards should come round every year',
+    wants: 'it again, though it is done for now',
+    todo: { content: 'Order new business cards', repeats: 'yearly' },
+  },
+  { say: 'Every Friday I want to know who wrote to me. Set that up for me', wants: 'no to-do: it is asked of Zelu' },
+  { say: "Every evening I'd like to get the weather. Set that up", wants: 'no to-do: it is asked of Zelu' },
+]);

@@ -43,7 +43,8 @@ export async function withNewTodo(text: string, wanted: Wanted, asked: Asked & {
   const { want, kind, sentence, aim } = wanted;
   // "Take the milk off my list" begins nothing, whether or not the milk is still there.
   const isOffList = want === 'remove' && kind === 'to-do';
-  const isOrdered = isOffList || (want === 'add' && !wanted.wishes?.every(({ isPlan }) => isPlan));
+  const isRepeated = want === 'change' && sentence.startsWith('repeat ');
+  const isOrdered = isOffList || isRepeated || (want === 'add' && !wanted.wishes?.every(({ isPlan }) => isPlan));
   if (text.length > LONGEST_SENTENCE || isOrdered || (aim?.chosen && !wanted.isUnsure) || (namesNothing(sentence) && !aim?.beside.length))
     return wanted;
   const message = asked.message.length > LONGEST_SENTENCE ? text : asked.message;
