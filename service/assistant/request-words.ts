@@ -39,11 +39,11 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: Words])[] = [
     ),
   ],
   ['change', begins('untick, uncheck, reopen, undo, verschieb, verschiebe')],
-  ['change', begins('put/bring/set/mark/make/leave … off/back/forward/to/until/till/important/urgent/flagged/earlier/later')],
+  ['change', begins('put/bring/pull/set/mark/make/leave … off/back/forward/to/until/till/important/urgent/flagged/earlier/later')],
   ['change', begins('make it/that/this/them/the, call/name it/that/this, i meant, rather, better')],
   ['change', /^(?:put|set) .+ (?:on|for) (?:the |next |this )?(?:\w+day|tomorrow|weekend|\d+(?:st|nd|rd|th))\b/],
-  // "I need two more days for the invoice", "For the invoice give me another day"
-  ['change', /^(?=.*\bfor\b)(?:for .+ )?(?:give me|i need) (?:\w+ more|another) (?:hour|day|week)/],
+  // "I need two more days for the invoice", "For the invoice give me another day", "Give me until the 19th for it"
+  ['change', /^(?=.*\bfor\b)(?:for .+ )?(?:give me|i need) (?:(?:\w+ more|another) (?:hour|day|week)|(?:until|till) )/],
   ['sum up', begins('sum, summarise, summarize, recap')],
   ['sum up', either(begins('brief/fill/catch/update … me'), begins('give/fasse … recap/rundown/briefing/zusammen'))],
   // "Jeden Werktag um 9 zeig mir …": `refuse.ts` says how to ask for it.

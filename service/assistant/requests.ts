@@ -95,14 +95,19 @@ async function splitSentence(sentence: string, reader: Pick<LanguageReader, 'rea
 /** Whether a sentence says when, and nothing else. */
 const isTime = (sentence: string) => wordsOf(splitTime(sentence)?.rest ?? sentence).length === 0 && splitTime(sentence) !== undefined;
 
+/** "Put the parcel on my list. It has to be sent by Friday, after that it costs more": the deadline of what was said before. */
+const DUE = /^(?:(?:it|that|this) )?(?:has to|needs to|must|should) be (?:done|in|there|ready|finished|paid|sent)(?: off)? (?<time>[^,]+)/i;
+
 /** "Tomorrow at 10. Remind me to call Anna": who pauses there still says one thing. */
 function withTimes(sentences: readonly string[]): string[] {
   const joined: string[] = [];
-  for (const sentence of sentences) {
+  for (const said of sentences) {
+    const due = DUE.exec(said)?.groups?.time;
+    const sentence = due && isTime(due) ? due : said;
     const last = joined.at(-1);
     const isPart = last !== undefined && (isTime(last) || (isTime(sentence) && readWishes(last).wishes.some(({ time }) => !time)));
     if (isPart) joined[joined.length - 1] = `${bare(last)} ${sentence}`;
-    else joined.push(sentence);
+    else joined.push(said);
   }
   return joined;
 }

@@ -6,6 +6,7 @@ import { begins, holds, saidWords, setOf } from '../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { withStart } from '../language/spans.ts';
 import { readBetterTime, waitingFor } from './better-time.ts';
+import { readComesAgain } from './comes-again.ts';
 import { ownSentences } from './orders/beside-orders.ts';
 import { type Aim, readAim } from './orders/read-aim.ts';
 import { DAY_BEHIND, isDuty } from './orders/read-plans.ts';
@@ -203,7 +204,8 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   const [, ...later] = [...clausesOf(sentence), ...sentence.split(POINTED).slice(1)];
   const line = ends(withoutLead(sentence));
   const better = readBetterTime(line) ?? readBetterTime(ends(sentence));
-  if (better) return { want: 'change', sentence: better, isTold: true };
+  const changed = better ?? readComesAgain(line);
+  if (changed) return { want: 'change', sentence: changed, isTold: true };
   const order = readBesideTold(sentence, read) ?? readOrder(sentence, read, true);
   if (order) return order;
   const asked = later.map((clause) => ends(withoutLead(clause))).find((clause) => isQuestion(clause) && !RELATIVE.test(clause));

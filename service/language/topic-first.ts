@@ -8,7 +8,7 @@ const LONGEST = 200;
 const OWN = "(?:i|we)(?:['’]ll|['’]d like to| will| (?:really |still )?(?:need|have|want) to| must| should| would like to)";
 /** Orders that point at something are read as they stand: "The milk, tick it off". */
 const ORDERS =
-  'tick|cross|mark|push|move|shift|put|make|take|delete|remove|scrap|cancel|forget|drop|kick|note|add|remind|postpone|delay|skip|leave|keep|remember|save|set|let|tell|show|love|like|see|know|think|hope|is|was|are|can|could|may|shall|would';
+  'tick|cross|mark|push|pull|move|shift|put|make|take|delete|remove|scrap|cancel|forget|drop|kick|note|add|remind|postpone|delay|skip|leave|keep|remember|save|set|let|tell|show|love|like|see|know|think|hope|is|was|are|can|could|may|shall|would';
 const POINTED = new RegExp(
   `^(?<topic>[^.;:!?]{3,80}?)(?:, (?:and )?(?:(?<own>${OWN}) (?<deed>\\p{L}+)|(?!(?:${ORDERS})\\b)(?<order>\\p{L}+))| (?<plain>do|order|check)) (?<pointer>it|that|this|them|there|him|her)(?= |,|$)(?<rest>.*)$`,
   'iu',

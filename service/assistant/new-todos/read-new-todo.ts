@@ -97,7 +97,7 @@ const BEGINNING = 12;
 
 /** A name that is worse than the known one: it says less, holds the order itself or a reason besides, or has the same words in a worse order. */
 function isWorse(name: string, known: string): boolean {
-  if ([OPEN, ORDER].some((pattern) => pattern.test(name) && !pattern.test(known))) return true;
+  if ((name && POINTING.test(name)) || [OPEN, ORDER].some((pattern) => pattern.test(name) && !pattern.test(known))) return true;
   if (!known) return false;
   const [own, other] = [lettersOf(name), lettersOf(known)];
   const holdsOrder = own.indexOf(other.slice(0, BEGINNING)) > 0;

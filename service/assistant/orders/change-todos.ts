@@ -8,6 +8,7 @@ import { DAY_SECONDS, dayOf, describeMoment, fromWall, toWall } from '../../lang
 import { listed } from '../../language/wording.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
 import { isFirstName } from '../../people/first-names.ts';
+import { nextDeadline } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
 import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
@@ -181,6 +182,20 @@ function mayBeNew({ content, deadline_at }: Todo, at: number, { text, timeZone }
   return before !== after && saidWords(splitTime(text)?.rest ?? text).every((word) => own.includes(word));
 }
 
+/** "Cleaning the oven should come back every month": what was done already comes again, and what was done stays so. */
+async function repeatDone(aim: Aim, request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const { recurrence } = aim.repeat ?? {};
+  const [done, ...others] = recurrence ? findTodos(aim, request, sources, true).filter(({ completed }) => completed) : [];
+  if (!recurrence || !done || others.length > 0) return false;
+  const deadline_at = done.deadline_at === null ? null : nextDeadline(done.deadline_at, recurrence, request.now);
+  const step = { name: 'create_todo', title: 'Adding to your to-dos' };
+  const deed = { name: done.content, fields: { deadline_at, recurrence } };
+  const { todo, answer } = await withStep(reply, step, () => carryOut(deed, request, sources));
+  await showTodos([todo], request, reply);
+  await reply.write(answer);
+  return true;
+}
+
 /** "Move the invoice to Monday", "Make that 6 pm" */
 export const changeTodos: Order = {
   takes: ({ want }) => want === 'change',
@@ -195,6 +210,7 @@ export const changeTodos: Order = {
     const words = wordsOf(wishes?.[0]?.thing ?? '');
     const isNamed = found.length > 0 && found.every(({ content }) => wordsIn(content, words, false).length === words.length);
     if (wishes && !isNamed) return takeTodos.carryOut({ ...request, wanted: { ...request.wanted, want: 'add' } }, sources, reply);
+    if (found.length === 0 && (await repeatDone(aim, request, sources, reply))) return true;
     // "Sign up for the course, Friday at ten": what isn't on the list yet is new.
     if (found.length === 0) return request.wanted.isTold === true && !isForMachine(request.text) && takePlan(request, sources, reply);
     if (found.length > 1 && named.length < 2 && !aim.isAll) {

@@ -2,7 +2,7 @@ import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { ChatMessage } from '../../../common/services/chat/chat.ts';
 import type { Question, Reply } from '../../chat/reply.ts';
 import { ANY_WEEKDAY } from '../../language/date-words.ts';
-import { wordsIn, wordsOf } from '../../language/language.ts';
+import { sentencesOf, wordsIn, wordsOf } from '../../language/language.ts';
 import { readMoment, readRepeat, splitTime, withFirstDay } from '../../language/moments.ts';
 import { holds } from '../../language/phrases.ts';
 import { asMeant } from '../../language/typing.ts';
@@ -14,13 +14,15 @@ import { describeWork, isOfWorld, isVague, nameOf, type WorkRead } from '../../r
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { inUsualWords } from '../../routines/spoken-times.ts';
+import { SEEKING } from '../request-words.ts';
 import type { Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { readWanted } from '../wanted.ts';
+import { wishesIn } from '../wants-todo/wanted-new-todo.ts';
 import { whatCannotRepeat } from './beyond-routines.ts';
 import { type Begun, describeMore, NOTHING } from './describe-routine.ts';
 import { hasMarkedPassages } from './edit-passages.ts';
-import { readPlan } from './read-plans.ts';
+import { namesOf } from './read-aim.ts';
 import { readWishes } from './read-wishes.ts';
 import { isWantedAgain } from './wanted-again.ts';
 
@@ -59,14 +61,24 @@ function isForTodo(when: When): boolean {
 }
 
 /** Whether a to-do comes of it that repeats at the same time, or one that there is changes. */
-async function isForTodos(text: string, { when: time, isExact }: TimesRead, work: WorkRead | undefined, account: number, sources: Sources) {
+async function isForTodos(
+  text: string,
+  { when: time, isExact, rest }: TimesRead,
+  work: WorkRead | undefined,
+  account: number,
+  sources: Sources,
+) {
   const { want, wishes = [] } = await readWanted(text, sources.reader);
   const isChanged = want === 'change' || want === 'finish' || want === 'remove';
   const isListed = ({ content }: Todo) => wordsIn(content, wordsOf(text), false).length > 0;
   if (isChanged) return !work?.isBare || sources.todos.open(account).some(isListed);
   if ((time && !isForTodo(time)) || (work?.isGuess && (isVague(work.words ?? '') || isOfWorld(work.words ?? '')))) return false;
-  const wish = want === 'tell' ? await readPlan(text, sources.reader) : wishes[0];
-  if (!wish?.repeat?.recurrence) return false;
+  // "On the 15th of every month I want to air the cellar. Set that up"
+  const [last = '', ...before] = sentencesOf(text).toReversed();
+  const isPointed = (want === 'do' || want === 'find') && before.length > 0 && namesOf(last).length === 0 && !SEEKING.test(rest);
+  const wish = want === 'tell' || isPointed ? (await wishesIn(text, sources.reader))[0] : wishes[0];
+  // "I'd like to get the weather" is asked of Zelu.
+  if (!wish?.repeat?.recurrence || (isPointed && isOfWorld(wish.thing.replace(/^\S+ /, '')))) return false;
   const first = readMoment(wish.time ?? '', 0, 'UTC', true)?.at ?? 0;
   // "Every day at four, remind me at three"
   const hasOwnTime = splitTime(work?.words ?? '') !== undefined;
@@ -98,9 +110,9 @@ async function readRoutine({ question, sources }: Pick<Begun, 'question' | 'sour
   const isKnown = work !== undefined && !work.isGuess && !work.jobs.includes('news');
   const isBesideEvent = time !== undefined && !isSchedule(time);
   if (!(await isWantedAgain(text, isKnown || hasPart || isBesideEvent, sources.reader))) return undefined;
-  // "Every Thursday at five football, put it on my list"
+  // "Every Thursday at five football, put it on my list"; and "Every year on 3 May, the memorial. Remind me" looks for no news.
   const [wish] = readWishes(text).wishes;
-  const isListed = wish !== undefined && !wish.isReminder && wish.thing !== '';
+  const isListed = wish !== undefined && wish.thing !== '' && (!wish.isReminder || work?.jobs.includes('news') === true);
   const isOwn = isListed || !work || work.isGuess || work.jobs.includes('reminder');
   if (isOwn && !isUnsure(choices) && (await isForTodos(text, times, work, chat.account, sources))) return undefined;
   const isOpen = !when || !work || work.isGuess || whatCannotRepeat(text, work) !== undefined;

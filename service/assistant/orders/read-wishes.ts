@@ -31,7 +31,7 @@ const VERB = '(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)';
 const ADD = [
   // "Put it on my list for Monday that I have to …", "Add milk to the list", "Write on my list: …"
   new RegExp(
-    `^${VERB}\\b(?! \\w+ back\\b)(?: also| down)?(?<task>(?:(?!, (?:\\S+ ){0,3}${VERB} (?:it|that|this) ).)*?)(?: down)? (?:to|on|onto|in|into|as an?|auf|zu) ${LIST}(?<more>.*)$`,
+    `^(?:${VERB}|make(?= (?:it|that|this) an? ))\\b(?! \\w+ back\\b)(?: also| down)?(?<task>(?:(?!, (?:\\S+ ){0,3}${VERB} (?:it|that|this) ).)*?)(?: down| in)? (?:to|on|onto|in|into|(?:as |(?<=^make \\S+ ))an?(?: re(?:peating|curring|gular))?|auf|zu) ${LIST}(?<more>.*)$`,
     'isu',
   ),
   // "Add a task for me: …", "To-do for Monday: …", "New one for the list: …"
@@ -140,7 +140,7 @@ function readClause(clause: string): Draft[] {
 
 /** "It", or nothing at all. */
 export const POINTING =
-  /^\W*(?:(?:of|about) )?(?:(?:all|both)(?: of)? )?(?:this|that|it|these|those|them|then|instead|again|the following|(?:\w+ )?things?|a (?:new )?(?:to-do|task|reminder)|all|both)?\W*$/i;
+  /^\W*(?:(?:of|about) )?(?:(?:all|both)(?: of)? )?(?:this|that|it|these|those|them|then|instead|again|the following|(?:\w+ )?things?|a (?:new |re(?:peating|curring|gular) )?(?:to-do|task|reminder)|all|both)?\W*$/i;
 /** "At half past ten" */
 export const AT_CLOCK = new RegExp(`(?:\\b(?:at|by|around) )?(?:${SURE_CLOCK}|(?<=at )${CLOCK_TIME})`, 'iu');
 /** "An hour before", said of what names its time itself. */
@@ -350,7 +350,9 @@ function withTold(draft: Draft, last: string | undefined, before: readonly strin
   // "Tonight", with "remind me at four", would be in the night.
   const told = last?.replace(DAY_SUITS, ' on $<day>').replace(/\btonight\b/i, AT_CLOCK.test(draft.task) ? 'today' : '$&');
   if (!told) return draft;
-  const wish = { ...draft, task: withThatDay(draft.task, told) };
+  // "Every year on 3 May, the memorial. Remind me, my brother forgets it"
+  const isWhy = draft.isReminder && draft.task.startsWith(', ') && !draft.task.startsWith(', to ') && !splitTime(draft.task);
+  const wish = { ...draft, task: isWhy && splitTime(told) && !isOnlyTime(withoutLead(told)) ? '' : withThatDay(draft.task, told) };
   const { task } = wish;
   // "At five, remind me that the guests arrive at six"
   const time = withoutLead(told);

@@ -95,7 +95,7 @@ export function carryOutWish(wish: Wish, request: Request, sources: Sources): Do
 
 /** "Washing powder" is a thing, and so is most of what such a word stands before without an article. */
 const GERUND =
-  /^(?:(?:buy|gett|order|call|book|ask|send|bring|fetch|find)ing(?= \p{L})|\p{L}{2,}ing(?= (?:the|an?|my|our|his|her|their|some|\p{Lu}\p{L}+)(?!\p{L})))/u;
+  /^(?:(?:buy|gett|order|call|book|ask|send|bring|fetch|find)ing(?= \p{L})|\p{L}{2,}ing(?= (?:(?:up )?for )?(?:the|an?|my|our|his|her|their|some|\p{Lu}\p{L}+)(?!\p{L})))/u;
 
 /** "Add buying stamps" puts "Buy stamps" on the list. */
 async function withPlainVerb(wish: Wish, { reader }: Sources): Promise<Wish> {

@@ -5,7 +5,7 @@ import { holds } from '../../language/phrases.ts';
 import { readBetterTime } from '../better-time.ts';
 import { type Aim, readAim } from '../orders/read-aim.ts';
 import type { Sources } from '../searches/searches.ts';
-import type { Wanted } from '../wanted.ts';
+import { readWanted, type Wanted } from '../wanted.ts';
 import { newTime } from './new-time.ts';
 import { bestNamed, type Named, readSaid, thingsOf } from './read-said.ts';
 
@@ -21,14 +21,20 @@ function lacksDay(time: string, told: string): boolean {
 
 /** What a message wants of the to-do that it names, however it says so; or what it was read for before. */
 export async function withSaidOfTodo(text: string, wanted: Wanted, account: number, { todos, reader }: Sources): Promise<Wanted> {
-  // "Take out the rubbish tonight" is asked of Zelu, which can't.
-  if (text.length > LONGEST_SENTENCE || wanted.want === 'do' || ROUTINE.test(text)) return wanted;
+  if (text.length > LONGEST_SENTENCE || ROUTINE.test(text)) return wanted;
   const open = todos.open(account);
   const named = bestNamed(
     text,
     open.map(({ content }) => content),
   );
   if (!named?.isOnly) return wanted;
+  const chosen = open.filter(({ content }) => content === named.content).map(({ id_str }) => id_str);
+  // "Paint the hall: set that for Sunday"
+  const isTitled = text.toLowerCase().startsWith(`${named.content.toLowerCase()}: `);
+  const order = isTitled ? await readWanted(text.slice(named.content.length + 2), reader) : undefined;
+  if (order?.aim) return { ...order, kind: 'to-do', aim: { ...order.aim, chosen } };
+  // "Take out the rubbish tonight" is asked of Zelu, which can't.
+  if (wanted.want === 'do') return wanted;
   const [words = []] = await reader.read([text]);
   const read = readSaid(text, named, words);
   const { isSure } = read;
@@ -42,14 +48,13 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const isGuess = kind === 'remove' && wordsIn(text, thingsOf(named.content), false).length === 0;
   if (kind === 'nothing' || isAboutMore || isGuess) return wanted;
   const better = readBetterTime(text);
-  const order = aim ?? readAim(better ?? text, text, kind === 'change');
+  const whole = aim ?? readAim(better ?? text, text, kind === 'change');
   const told = newTime(text, named.content);
   // "I'll do the invoice on Sunday, can you set it to nine": the order has only the clock.
   const isWhole = aim !== undefined && saysWhen(aim.time) && !(told && lacksDay(aim.time, told));
-  const time = better !== undefined || isWhole ? order.time : (told ?? order.time);
+  const time = better !== undefined || isWhole ? whole.time : (told ?? whole.time);
   // "Transfer the rent to Mr Hansen" moves nothing.
   if (!aim && kind === 'change' && !saysWhen(withClock(time))) return wanted;
-  const chosen = open.filter(({ content }) => content === named.content).map(({ id_str }) => id_str);
   const becomes = aim?.becomes;
   const name = saysWhen(text) ? undefined : aim?.name;
   return {
@@ -60,6 +65,6 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
     isTold: aim ? wanted.isTold : true,
     // What the patterns have read, too, leaves no doubt.
     isUnsure: !aim && !isSure,
-    aim: { ...order, time, chosen, becomes, name },
+    aim: { ...whole, time, chosen, becomes, name },
   };
 }

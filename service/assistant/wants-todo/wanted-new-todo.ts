@@ -40,8 +40,11 @@ export async function wishesIn(text: string, reader: Pick<LanguageReader, 'read'
 
 /** What a request wants that puts something new on the list, however it says so; or what it was read for before. */
 export async function withNewTodo(text: string, wanted: Wanted, asked: Asked & { message: string }, sources: Sources): Promise<Wanted> {
-  const { want, sentence, aim } = wanted;
-  const isOrdered = want === 'add' && !wanted.wishes?.every(({ isPlan }) => isPlan);
+  const { want, kind, sentence, aim } = wanted;
+  // "Take the milk off my list" begins nothing, whether or not the milk is still there.
+  const isOffList = want === 'remove' && kind === 'to-do';
+  const isRepeated = want === 'change' && sentence.startsWith('repeat ');
+  const isOrdered = isOffList || isRepeated || (want === 'add' && !wanted.wishes?.every(({ isPlan }) => isPlan));
   if (text.length > LONGEST_SENTENCE || isOrdered || (aim?.chosen && !wanted.isUnsure) || (namesNothing(sentence) && !aim?.beside.length))
     return wanted;
   const message = asked.message.length > LONGEST_SENTENCE ? text : asked.message;
