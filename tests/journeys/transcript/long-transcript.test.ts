@@ -107,12 +107,16 @@ it('takes them along also where the window becomes smaller', async () => {
 it('loads older paragraphs above those that are read', async () => {
   await change({ first: 300, total: 400 });
   await settle();
-  await list().evaluate((element) => element.scrollTo(0, 100));
+  await list().evaluate((element) => element.scrollTo(0, 400));
+  await settle();
+  expect(await list().getAttribute('data-rows')).toBe('100');
+  // Near the top, older ones may come before one could look, and right after scrolling, the rows there aren't drawn yet.
   const read = await firstRead();
   const top = await topOf(read);
+  await list().evaluate((element) => element.scrollBy(0, -250));
   await expect.poll(() => list().getAttribute('data-rows')).toBe('200');
   await settle();
-  expect(await topOf(read)).toBe(top);
+  expect(await topOf(read)).toBe(top + 250);
   expect(await list().getAttribute('data-rows')).toBe('200');
 });
 
