@@ -189,7 +189,8 @@ it('moves a menu along with its button', async () => {
   await until(async () => Math.round((before?.y ?? 0) - ((await menu.boundingBox())?.y ?? 0)) === 20, 'the menu to follow');
   await page.keyboard.press('Escape');
   await menu.waitFor({ state: 'detached' });
-  expect([await focused(), await button('More about Hiring sync').getAttribute('aria-expanded')]).toEqual(['More about Hiring sync', null]);
+  await expect.poll(focused).toBe('More about Hiring sync');
+  expect(await button('More about Hiring sync').getAttribute('aria-expanded')).toBe(null);
 });
 
 it('gives menus and sub-menus to the keyboard, and the focus back', async () => {
