@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { waitForUser } from '../../support/account.ts';
 import { openTwoWindows } from '../../support/chat-windows.ts';
+import { isFading } from '../../support/colors.ts';
 import { pdf, picture, recording, slideDeck, type TestFile, text, wordDocument, workbook } from '../../support/documents.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
@@ -49,15 +50,19 @@ const goBack = () => page.getByRole('button', { name: 'Back' }).click();
 /** The page in the frame of a file. */
 const framed = () => page.locator('iframe').contentFrame();
 
-/** Sooner, Chromium hands a press to the page around the frame. */
-const frameIsDrawn = () =>
-  expect
-    .poll(() =>
-      framed()
-        .locator('body')
-        .evaluate(() => performance.getEntriesByType('paint').length),
-    )
-    .toBeGreaterThan(0);
+/** Just after the frame is drawn, Chromium still hands what the pointer does to the page around it. */
+async function pressInFrame(name: string): Promise<void> {
+  const link = framed().getByRole('link', { name });
+  const isReached = async () => {
+    await link.hover();
+    return link.evaluate((element) => element.matches(':hover'));
+  };
+  await expect.poll(isReached).toBe(true);
+  await link.click();
+}
+
+/** One page slides away as the next comes in, and neither is in its place until then. */
+const pageIsAtRest = () => expect.poll(() => page.evaluate(isFading)).toBe(false);
 
 const DECK = `<!doctype html><title>Harbour</title><h1>First slide</h1><a href="https://example.com/">A web site</a>
 <button onclick="document.querySelector('h1').textContent = 'Second slide'">Next</button>
@@ -92,8 +97,7 @@ it('shows a workbook with a tab for each sheet, and its header while it scrolls'
 it('shows a Word document in its full height, which no link replaces', async () => {
   await open('Outline.docx');
   await expect.poll(async () => (await page.locator('iframe').boundingBox())?.height).toBeGreaterThan(2000);
-  await frameIsDrawn();
-  await framed().getByRole('link', { name: 'A web site' }).click();
+  await pressInFrame('A web site');
   await framed().getByRole('heading', { name: 'Role outline' }).waitFor();
   await shoot(page, 'document');
   // Who comes back to it reads on where they were.
@@ -107,8 +111,7 @@ it('shows a Word document in its full height, which no link replaces', async () 
   await expect.poll(() => page.locator('iframe').getAttribute('src')).not.toBe(address);
   await framed().getByRole('heading', { name: 'Role outline' }).waitFor();
   expect(await top()).toBe(before);
-  await frameIsDrawn();
-  await framed().getByRole('link', { name: 'To the beginning' }).click();
+  await pressInFrame('To the beginning');
   await expect.poll(top).toBeGreaterThan(0);
   await goBack();
 });
@@ -122,6 +125,7 @@ it('shows the texts of slides', async () => {
 it('draws a PDF, whose links ask first, and which stays while the user looks at something else', async () => {
   await open('Offer.pdf');
   await framed().getByText('An offer').waitFor();
+  await pageIsAtRest();
   await shootAll(page, 'pdf');
   // By keys, the pages together are one stop, and each link is another.
   await page.getByRole('region', { name: 'Workbench' }).getByRole('button', { name: 'More' }).focus();
@@ -166,6 +170,7 @@ it('lets the user copy from a PDF, and enlarge it', async () => {
   const lines = ['for the hall', 'and the garden'].map((line) => framed().getByText(line));
   // In its new width, the page is drawn anew.
   for (const line of lines) await line.waitFor();
+  await pageIsAtRest();
   const [first, last] = await Promise.all(lines.map((line) => line.boundingBox()));
   if (!first || !last) throw new Error('One of the lines can not be seen');
   await page.mouse.move(first.x + 1, first.y + first.height / 2);
