@@ -12,8 +12,14 @@ export function useSettingsServerData({ enabled, locale, userinfo }: Pick<Server
   const { t } = useTranslation();
   const options = zeluQueryOptions({ enabled });
   const userQuery = useZeluQuery(zeluServerSdk.user.info, options);
-  const devicesQuery = useZeluQuery(zeluServerSdk.user.devices, options);
+  const devicesQuery = useZeluQuery(zeluServerSdk.user.devices, zeluQueryOptions({ enabled, cacheSettings: { revalidateOnMount: false } }));
   const connectorsQuery = useZeluQuery(settingsConnectorListQuery, locale, options);
+
+  // No event tells of a new device. So each opening reads them anew, also right after the last one, whose read it would else share.
+  const { mutate: readDevices } = devicesQuery;
+  useEffect(() => {
+    if (enabled) void readDevices().catch(() => {}); // The query says so itself.
+  }, [enabled, readDevices]);
 
   // Another window or device may change the user while the settings are open. The sign-in state hears of it.
   const { mutate: readUser } = userQuery;
