@@ -7,7 +7,7 @@ import type { Speech } from '../../../service/listening/transcripts.ts';
 import { signIn, startClient } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { prepareSound } from '../../support/sound.ts';
-import { recognisersOf } from '../../support/speech.ts';
+import { recognisersOf, silence, speak } from '../../support/speech.ts';
 import { until } from '../../support/wait.ts';
 
 const journey = prepareJourneys({ withDesktop: false, withService: true, keepSound: true });
@@ -81,7 +81,8 @@ it('finds in its place what was said while the service was gone', async () => {
   );
   await journey.service.kill();
   await speech;
-  await sound.server.say('microphone', 'The meeting is on Monday evening');
+  // Without a pause, it would belong to the same speech.
+  await sound.server.playAll({ microphone: Buffer.concat([silence(2000), speak('The meeting is on Monday evening')]) });
   await journey.restartService();
   const [first, second, third] = [await said('friday'), await said('tuesday'), await said('evening')];
   expect(second.startMs).toBeGreaterThanOrEqual(first.startMs);
