@@ -46,6 +46,7 @@ beforeAll(async () => {
 
 const section = (key: string) => page.locator(`[data-document-section=${key}]`).filter(seen);
 const editor = () => page.locator('[data-markdown-editor]').filter(seen);
+const second = () => Math.floor(Date.now() / 1000);
 const topOf = (locator: Locator) => locator.evaluate((element) => element.getBoundingClientRect().top);
 
 async function tell(text: string, expected: string): Promise<void> {
@@ -84,6 +85,7 @@ it('shows what chats have told about the user, and what of it is new', async () 
 
 it('begins to write in the section that is being read, and returns there', async () => {
   await journey.service.control('about-you', { account: 1, text: LONG });
+  const storedAt = second();
   await openAboutYou();
   await fact('I prefer tea to coffee 1').waitFor();
   await section('preferences').evaluate((element) => element.scrollIntoView({ block: 'start' }));
@@ -94,6 +96,8 @@ it('begins to write in the section that is being read, and returns there', async
   await page.keyboard.press('Enter');
   await page.keyboard.type('I sleep late.');
   await shoot(page, 'about-editing');
+  // The newest lines come first, and lines of the same second in their order, where this one would be behind "View all".
+  await expect.poll(second).toBeGreaterThan(storedAt);
   await button('Save').click();
   await page.getByText('About you saved').waitFor();
   await fact('I sleep late.').getByText('Written by you').waitFor();

@@ -8,6 +8,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { openLink } from '../../support/links.ts';
 import { startButton } from '../../support/listening-page.ts';
 import { MEETING, storeSessionOf } from '../../support/meeting.ts';
+import { placeAtRest } from '../../support/rest.ts';
 import { correctWord } from '../../support/selected-text.ts';
 import { rewriteRecap } from '../../support/written-recap.ts';
 
@@ -184,16 +185,16 @@ it('begins where the user reads, and leads back there and to the button', async 
   await rewriteRecap(device, chatId, { body: sections.join('\n\n') });
   const read = page.getByRole('heading', { name: 'Section 12' });
   await read.evaluate((heading) => heading.scrollIntoView({ block: 'center' }));
-  const before = await read.boundingBox();
+  const before = await placeAtRest(read);
   await button(page, 'Edit').press('Enter');
   await text(page).waitFor();
   await summary(page).waitFor({ state: 'detached' });
-  expect(await read.boundingBox()).toEqual(before);
+  expect(await placeAtRest(read)).toEqual(before);
   await page.keyboard.type('Here: ');
-  expect(await text(page).getByText('Here: ').boundingBox()).toMatchObject({ y: expect.toSatisfy((y) => y > 48 && y < 700) });
+  expect(await placeAtRest(text(page).getByText('Here: '))).toMatchObject({ y: expect.toSatisfy((y) => y > 48 && y < 700) });
   while (await button(page, 'Undo').isEnabled()) await button(page, 'Undo').click();
   await button(page, 'Cancel').press('Enter');
   await text(page).waitFor({ state: 'detached' });
-  expect(await read.boundingBox()).toEqual(before);
+  expect(await placeAtRest(read)).toEqual(before);
   await expect.poll(() => button(page, 'Edit').evaluate((button) => button === document.activeElement)).toBe(true);
 });
