@@ -59,13 +59,16 @@ it('follows the mouse that drags it, without pressing anything', async () => {
 });
 
 it('stands in front of a program that fills the screen', async () => {
-  const goTo = (place: readonly [number, number]) => movePointer(journey.desktop, place);
-  goTo([5, 5]);
+  const showsClose = async () => (await pill.getByRole('button', { name: 'Close' }).getAttribute('data-shown')) !== null;
+  movePointer(journey.desktop, [5, 5]);
   await other.setFullScreen(true);
-  await until(async () => {
-    goTo([5, 5]);
-    goTo(await onScreen(startButton()));
-    return (await pill.getByRole('button', { name: 'Close' }).getAttribute('data-shown')) !== null;
+  await until(async () => !(await showsClose()), 'the pill without focus and pointer');
+  const [x, y] = await onScreen(startButton());
+  let steps = 0;
+  await until(() => {
+    // The pointer stays over the pill, which hears of it a little later.
+    movePointer(journey.desktop, [x + (steps++ % 2), y]);
+    return showsClose();
   }, 'the pill below the pointer');
   await other.hearsKey(journey.desktop);
   await other.setFullScreen(false);
