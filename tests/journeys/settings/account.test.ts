@@ -70,7 +70,8 @@ it('brings the old name back when the service refuses the new one, and tells it 
   await nameField().fill('Admiral');
   await nameField().press('Enter');
   await notices().getByText('Could not update your profile.').waitFor();
-  expect([await nameField().inputValue(), await notices().count()]).toEqual(['Captain', 1]);
+  await expect.poll(() => nameField().inputValue()).toBe('Captain');
+  expect(await notices().count()).toBe(1);
   // The key takes back what is typed, and leaves the settings open.
   await nameField().fill('Admiral');
   await nameField().press('Escape');
