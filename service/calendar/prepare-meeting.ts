@@ -8,7 +8,7 @@ import { say } from '../i18n/texts.ts';
 import { sentencesOf } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { fold } from '../language/stem.ts';
-import { readTalk } from '../language/talk/read-talk.ts';
+import { readTalk, SURELY_SETTLES } from '../language/talk/read-talk.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { DAY_SECONDS, describeClock, describeDay } from '../language/wall-clock.ts';
 import { listed } from '../language/wording.ts';
@@ -150,10 +150,9 @@ export async function findEarlier(account: number, meeting: KnownMeeting, source
 const summaryOf = ({ summary }: Recap): string[] => markdownLines(summary).map(({ text }) => text);
 
 /** Whoever reads three lines before a meeting wants none that only sounds settled. */
-const LEAST_SETTLED = 0.65;
 function isSettled(text: string): boolean {
   const said = sentencesOf(text).at(-1) ?? '';
-  return readTalk({ words: plainWords(said).toLowerCase(), end: said.endsWith('?') ? '?' : '.' }).decision >= LEAST_SETTLED;
+  return readTalk({ words: plainWords(said).toLowerCase(), end: said.endsWith('?') ? '?' : '.' }).decision >= SURELY_SETTLES;
 }
 
 /** What was decided; of a recap that its user has written, the summary. */

@@ -10,6 +10,7 @@ import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { sourceLine } from '../language/source-line.ts';
+import { SURELY_SETTLES } from '../language/talk/read-talk.ts';
 import { DAY_SECONDS, dayOf, describeClock, describeDay, fromWall, toWall } from '../language/wall-clock.ts';
 import { capitalized } from '../language/wording.ts';
 import { plain, withSpeaker } from '../language/write-markdown.ts';
@@ -173,11 +174,10 @@ const SAYS_SO = /\b(?:we|it|that)(?:['’](?:ve|s)| have| has| was| is)?(?: (?!n
 
 /** Who hands a list of decisions on wants none that is none. */
 const LEAST_DECIDED = 0.14;
-const LEAST_SETTLED = 0.65;
 
 async function decisionsIn({ session, clear }: Meeting, sources: JobSources): Promise<string[]> {
   const isSure = ({ worth, from }: Weighed) =>
-    !worth || (worth.decided >= LEAST_DECIDED && from.some(({ reading }) => reading.decision >= LEAST_SETTLED));
+    !worth || (worth.decided >= LEAST_DECIDED && from.some(({ reading }) => reading.decision >= SURELY_SETTLES));
   const isDecided = (line: Weighed) => (line.kind === 'decided' && isSure(line)) || (line.kind === 'promised' && SAYS_SO.test(line.text));
   const lines = await weighedIn(withSpeakers(session, clear, sources), MOST_DECISIONS);
   return lines.filter(isDecided).map(({ text }) => text);

@@ -1,12 +1,13 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import { CLOCK as ANY_CLOCK, CLOCK_HOUR, SURE_CLOCK } from '../language/clock-words.ts';
 import { ANY_WEEKDAY, anyOf, MONTH, NUMBER, NUMBERS, ORDINALS, WEEKDAY, WEEKDAYS } from '../language/date-words.ts';
-import { withoutAsides } from './asides.ts';
+import { inOneLine } from '../language/wording.ts';
 import { DAY, DAYTIME, FIRST_MORNING, HOUR, inTheirOrder, timesOf } from './clock-times.ts';
 import { ENDS, KIND, LEAD_TIMES, MEETING_TIMES } from './meeting-times.ts';
 import { meetingTimeOf, type When } from './plan.ts';
 import type { Schedule } from './schedule.ts';
 import { EVERY, inUsualWords, SPOKEN_MINUTES } from './spoken-times.ts';
+import { withoutTakenForGranted } from './taken-for-granted.ts';
 
 /** Reads when a routine is to run, as people write it: "on Mondays and Thursdays at 8:30", "every two hours", "after each meeting". */
 
@@ -443,7 +444,7 @@ const CONDITION =
 
 /** `isOwn` says that the user does it themselves. */
 export function readTimes(asked: string, isOwn = false): TimesRead {
-  const text = inUsualWords(withoutAsides(asked.replaceAll(GAP, ' ').replace(/\s+/g, ' ').trim()));
+  const text = inUsualWords(withoutTakenForGranted(inOneLine(asked.replaceAll(GAP, ' '))));
   if (text.length > LONGEST_SENTENCE) return { rest: text };
   const remainder = new Remainder(text);
   remainder.take([...EXCEPTIONS, ...ODD_DAYS, ...MEETING_TIMES]);

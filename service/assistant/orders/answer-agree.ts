@@ -24,7 +24,7 @@ const saysYes = (text: string) => isPlainYes(text) || ALSO_YES.test(text) || THU
 const isYes = (text: string) => saysYes(text) || text.split(/[,.!]\s+/).every(saysYes);
 
 /** How far back a question may be that is still answered. */
-const LAST_MESSAGES = 10;
+const STILL_ANSWERED = 10;
 
 /** What becomes of a to-do where the user names another time instead of agreeing: it isn't done then, nor called otherwise. */
 function withTime({ id, name, fields }: Deed, { account, now, timeZone, wanted }: Request, { todos }: Sources): Deed | undefined {
@@ -42,7 +42,7 @@ export const answerAgree: Order = {
     const [last] = sources.chats.messages.recent(question.chat, 1, Number(question.message.id));
     // With a card, it was said of the to-do that this one shows.
     const isToldLater = last?.role === 'assistant' && last.text.endsWith(TELL_LATER) && last.cardsJson.length === 0;
-    const card = lastQuestion(request, sources) ?? (isToldLater ? openQuestions(request, sources, LAST_MESSAGES)[0] : undefined);
+    const card = lastQuestion(request, sources) ?? (isToldLater ? openQuestions(request, sources, STILL_ANSWERED)[0] : undefined);
     if (!card) return false;
     const isAnswer = isYes(text) || NO.test(text);
     const deeds = isAnswer ? deedsOf(card) : deedsOf(card).flatMap((deed) => withTime(deed, request, sources) ?? []);
@@ -60,7 +60,7 @@ export const answerEarlier: Order = {
   takes: (_, text) => isPlainYes(text) || NO.test(text),
   carryOut: async (request, sources, reply) => {
     const { question, text } = request;
-    const [card, ...others] = openQuestions(request, sources, LAST_MESSAGES);
+    const [card, ...others] = openQuestions(request, sources, STILL_ANSWERED);
     if (!card) return false;
     const [last] = sources.chats.messages.recent(question.chat, 1, Number(question.message.id));
     if (others.length > 0 || (last && QUESTION.test([last.text, ...last.cardsJson].join(' ')))) {

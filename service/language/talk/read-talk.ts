@@ -57,3 +57,6 @@ export function readWith(known: TalkWeights, features: readonly string[]): TalkR
 /** Reads a sentence in plain words. */
 export const readTalk = ({ words, end }: { readonly words: string; readonly end: string }): TalkReading =>
   readWith(weights, featuresOf(words, end === '?'));
+
+/** From here on, a decision is worth telling to somebody who asked for decisions alone: below, too much only sounds settled. */
+export const SURELY_SETTLES = 0.65;

@@ -30,5 +30,5 @@ const ASIDES = new RegExp(
   'giu',
 );
 
-export const withoutAsides = (order: string): string =>
+export const withoutTakenForGranted = (order: string): string =>
   order.length > LONGEST_SENTENCE ? order : order.replace(TOLD_FIRST, '').replace(ASIDES, '').trim() || order;

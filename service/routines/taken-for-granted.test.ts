@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { withoutAsides } from './asides.ts';
+import { withoutTakenForGranted } from './taken-for-granted.ts';
 
 it.each([
   ['Every day at 5 remind me of the log, unless I’ve already told you it’s written', 'Every day at 5 remind me of the log'],
@@ -8,7 +8,7 @@ it.each([
   ['Every morning at 8 what’s due, otherwise say nothing', 'Every morning at 8 what’s due,'],
   ['Each evening tell me who hasn’t answered. If everybody has, I don’t need to hear it', 'Each evening tell me who hasn’t answered.'],
 ])('of “%s”, only “%s” says what to do', (order, own) => {
-  expect(withoutAsides(order)).toBe(own);
+  expect(withoutTakenForGranted(order)).toBe(own);
 });
 
 it.each([
@@ -17,5 +17,5 @@ it.each([
   'Remind me daily to say nothing about the party',
   'If I haven’t told you about lunch by noon',
 ])('keeps “%s”', (order) => {
-  expect(withoutAsides(order)).toBe(order);
+  expect(withoutTakenForGranted(order)).toBe(order);
 });
