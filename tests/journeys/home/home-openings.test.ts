@@ -83,6 +83,7 @@ it('lists all files of a routine, and shows one beside the chat, where a passage
 
   await selectText(page, panel('Plan.md').locator('[data-correction-field]'), '9 May');
   await page.getByRole('menuitem', { name: 'Add to chat' }).click();
+  await page.getByRole('button', { name: 'Annotation 1' }).waitFor();
   const field = page.locator('[data-chat-composer-shell]').getByRole('textbox');
   await field.fill('replace with "12 May"');
   await pressSend(field);
