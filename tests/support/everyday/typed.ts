@@ -36,16 +36,25 @@ const withoutMarks = (marked: string) =>
     .replace(/ {2,}/g, ' ')
     .trim();
 
+function readLine(line: string): Typed | { readonly kind: 'todo'; readonly text: string } {
+  const { kind: word = '', about = '', marked = '' } = LINE.exec(line)?.groups ?? {};
+  const text = withoutMarks(marked);
+  if (word === 'todo') return { kind: 'todo', text };
+  const kind = TYPED_KINDS.find((each) => each === word);
+  if (!kind) throw new Error(`“${line}” has no kind`);
+  return { kind, about: about.split(' + ').filter(Boolean), marked, text };
+}
+
 function readLife(name: string): TypedLife {
   const rows = readFileSync(join(FOLDER, `${name}.txt`), 'utf8')
     .trimEnd()
     .split('\n')
-    .map((line) => {
-      const { kind = '', about = '', marked = '' } = LINE.exec(line)?.groups ?? {};
-      return { kind, about: about.split(' + ').filter(Boolean), marked, text: withoutMarks(marked) };
-    });
-  const isTyped = (row: (typeof rows)[number]): row is Typed => TYPED_KINDS.some((kind) => kind === row.kind);
-  return { name, todos: rows.flatMap(({ kind, text }) => (kind === 'todo' ? text : [])), messages: rows.filter(isTyped) };
+    .map(readLine);
+  return {
+    name,
+    todos: rows.flatMap((row) => (row.kind === 'todo' ? row.text : [])),
+    messages: rows.flatMap((row) => (row.kind === 'todo' ? [] : row)),
+  };
 }
 
 export const readLives = (): readonly TypedLife[] =>
