@@ -194,7 +194,8 @@ const LEADS = /(?<!\S)(?:by|until|till|before|after|since|on|at|in|to|from|for|o
 const leavesHole = (said: string, rest: string) => (rest.match(LEADS) ?? []).some((words) => !said.includes(words));
 
 /** "Write to them today that they have to sign by Friday", "ask Ben if he can come at nine": the last time isn't for the task. */
-const OF_OTHERS = /,? (?:that|if|whether|because|in case|so|to (?:tell|say|ask|let)) .*$/iu;
+const OF_OTHERS =
+  /,? (?:that|if|whether|because|in case|so|otherwise|to (?:tell|say|ask|let)|(?:or|before) (?:i|you|he|she|it|we|they|some(?:body|one))(?!\p{L})) .*$/iu;
 
 /** What is to be done, and until when where that is still to come. A time that belongs to the thing itself stays with it. */
 function splitDeadline({ started_at, time_zone }: Session, whole: string, startMs: number) {

@@ -1,3 +1,4 @@
+import { plainWords } from '../../../common/plain-words.ts';
 import { withCapitals } from '../../../common/spoken-words.ts';
 import { beginningOf, count, tellingWords } from '../../timeline/topics.ts';
 import { isTelling, place } from '../what-is-meant.ts';
@@ -53,11 +54,17 @@ function featuresOf<T extends Said>(
   ];
 }
 
+/** "But on a treatment that didn't happen…" */
+const BROKEN_OFF = /(?:\.\.|…|[—–-])[.?!]*$/u;
+
 const asWritten = (said: Said) => withCapitals(written(said).replace(LEAD, ''));
 const saysWhat = (each: ReadSentence<Said>) => each.read.some(isTelling);
 /** Neither "For the room?" nor "Not the one with the drone?" */
 const asksWhat = (each: ReadSentence<Said>) =>
-  each.said.end === '?' && saysWhat(each) && each.read.some(({ kind }) => kind === 'VERB' || kind === 'AUX');
+  each.said.end === '?' &&
+  !BROKEN_OFF.test(written(each.said)) &&
+  saysWhat(each) &&
+  each.read.some(({ kind }) => kind === 'VERB' || kind === 'AUX');
 
 /** "Find that out": that is a question, and no thing. */
 export const findsOut = (task: string): boolean => /^find (?:it|that|this) out(?!\p{L})/iu.test(task);
@@ -88,7 +95,8 @@ export function meantBy<T extends Said>(task: string, near: readonly ReadSentenc
     return wish && asWritten(wish.said);
   }
   // "It" is rather the thing of which they spoke before.
-  const isFigure = /(?<!\p{L})that(?!\p{L})/iu.test(task) && isOther(own.said, last.said) !== true && !saysWhat(last);
+  const isFigure =
+    /(?<!\p{L})that(?!\p{L})/iu.test(task) && isOther(own.said, last.said) !== true && !saysWhat(last) && last.clauses.length === 0;
   if (isFigure && saidFigures(written(last.said)).length > 0) return asWritten(last.said);
   const [verb = ''] = task.toLowerCase().split(' ', 1);
   if (ANY_DEED.test(verb)) return undefined;
@@ -110,19 +118,61 @@ export async function explanationsOf<T extends Said>(taken: TakenOn<T>, all: Rea
     const saysWhat = each.read.some((word) => isTelling(word) && !there.has(word.text));
     // What else somebody promises is another task, and so is what they drop.
     const isOtherTask = each.clauses.some(({ kind }) => kind === 'promise') || takenBackIn(text) !== undefined;
-    if (!saysWhat || isOtherTask || words < FEWEST_WORDS || words > MOST_WORDS) return [];
+    if (!saysWhat || isOtherTask || BROKEN_OFF.test(text) || words < FEWEST_WORDS || words > MOST_WORDS) return [];
     return { said: each.said, text, features: featuresOf(each, at + 1, taken, times) };
   });
 }
 
-/** With a lower share, it is about something else too often. */
-const LEAST = 0.5;
+/** With a lower share, it is about something else too often. Whoever reads "Ring Theo" can do without a wrong one, but not with "Ask Theo". */
+const LEAST = { asking: 0.45, pointing: 0.5, naming: 0.6 };
 
-/** The sentence that explains a task best, where one of the last ones does. */
-export async function explanationOf<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>): Promise<string | undefined> {
+/** "Ask Mr Dolan", but not "ask the school for chairs" */
+const ASKS = /^ask (?!.* (?:for|to|about)(?!\p{L}))/iu;
+const TELLS = /^(?:tell|let(?=.* know(?!\p{L})))(?!\p{L})/iu;
+/** So many sentences before, somebody asked what nobody there could answer, or settled what others have to know. */
+const [ASKED, SETTLED] = [5, 3];
+const settles = ({ said, reading, read }: ReadSentence<Said>) =>
+  said.end !== '?' && read.length >= FEWEST_WORDS && (reading.decision > LEAST.pointing || saidFigures(written(said)).length > 0);
+
+/** So many more words have to stand before a task. */
+const FEWEST_NEW = 2;
+
+/** "Make a lemon cake" */
+const MAKES_SOMETHING = /^\p{L}+ (?:an?|some|one|two|three) /iu;
+
+/** "I think they need their pipes in first, I'll check that with the agent" */
+function explainsItself({ text, read }: ReadSentence<Said>, { from }: TakenOn<Said>, named: string): boolean {
+  if (MAKES_SOMETHING.test(named)) return false;
+  const known = stemsOf(plainWords(named));
+  const isSomebody = PERSON.test(POINTER.exec(named)?.[0] ?? '');
+  const names = place(text, read).some((word) => word.end <= from.start && (isSomebody ? word.kind === 'PROPN' : isTelling(word)));
+  const lead = stemsOf(plainWords(text.slice(0, from.start))).filter((stem) => !known.includes(stem));
+  return names && lead.length >= FEWEST_NEW;
+}
+
+const REASON = /(?<=^|[\s,])(?:because|so|or|otherwise|before|in case) .+/iu;
+
+/** Why somebody does it, as they said in the same sentence: "I'll ring Lorna, because she has 18 pickers down for us". */
+export function reasonOf({ text, read, clauses }: ReadSentence<Said>, { task, from }: TakenOn<Said>): string {
+  const start = from.start + task.length;
+  const reason = clauses.length === 1 ? REASON.exec(text.slice(start))?.[0] : undefined;
+  const says = place(text, read).some((word) => word.start >= start && (isTelling(word) || word.kind === 'VERB'));
+  return reason && says && reason.split(' ').length <= MOST_WORDS ? reason : '';
+}
+
+/** The sentence that surely explains a task, or else the one that does it best. `named` is the task as people write it. */
+export async function explanationOf<T extends Said>(taken: TakenOn<T>, named: string, all: ReadSentences<T>): Promise<string | undefined> {
+  const near = await all.between(taken.from.place - ASKED, taken.from.place + 1);
+  const [own, before] = [near.at(-1), near.slice(0, -1)];
+  const question = ASKS.test(named) ? before.findLast(asksWhat) : undefined;
+  const sure = question ?? (own && explainsItself(own, taken, named) ? own : undefined);
+  if (sure) return asWritten(sure.said);
+  const news = TELLS.test(named) ? before.slice(-SETTLED).findLast(settles) : undefined;
+  if (news) return asWritten(news.said);
   const choices = (await explanationsOf(taken, all)).map(({ text, features }) => ({ text, share: likely(features, learnt) }));
   const [best] = choices.toSorted((a, b) => b.share - a.share);
-  return best && best.share >= LEAST ? best.text : undefined;
+  const least = ASKS.test(named) || TELLS.test(named) ? LEAST.asking : POINTER.test(named) ? LEAST.pointing : LEAST.naming;
+  return best && best.share >= least ? best.text : undefined;
 }
 
 /** "Ring them at eight (“She wants an X-ray this morning”)" */

@@ -24,6 +24,8 @@ interface Gist {
   readonly things: ReadonlySet<string>;
   /** Whether they are more than names: much can be done for one person. */
   readonly hasThing: boolean;
+  /** The words that explain it, where it needs some. */
+  readonly explanation?: string;
 }
 
 /** One of the things that a task joins: "write the contract and call the candidate". */
@@ -47,7 +49,7 @@ function partsOf(task: string, read: readonly ReadWord[]): Part[] {
   if (explanation) {
     // What explains it is no other thing to do, and tells only of "Do that" what it is.
     const alone = words.filter(({ end }) => end <= LEAD.length + own.length);
-    return [{ text: task, gist: gistOf(alone.some(isTelling) ? alone : words) }];
+    return [{ text: task, gist: { ...gistOf(alone.some(isTelling) ? alone : words), explanation } }];
   }
   // "Call Maria and tell her the news" is one thing: alone, its end wouldn't say who she is.
   const isBorder = (at: number) => {
@@ -63,6 +65,8 @@ function partsOf(task: string, read: readonly ReadWord[]): Part[] {
 
 /** "Buy the tickets for all of us" and "get the tickets" are one thing to do. */
 function isSame(one: Gist, other: Gist): boolean {
+  // "I'd ask them." "I'll write to them tomorrow."
+  if (one.explanation && one.explanation === other.explanation && SAYS_TO.has(one.verb) && SAYS_TO.has(other.verb)) return true;
   const isSameVerb =
     one.verb === other.verb ||
     (one.hasThing && other.hasThing && (ANY_VERB.has(one.verb) || ANY_VERB.has(other.verb))) ||

@@ -5,7 +5,8 @@ import type { LanguageReader, ReadWord } from '../reader.ts';
 import type { Weights } from '../regression.ts';
 import { isTelling, LEAD, LEAD_WORDS, withNames } from '../what-is-meant.ts';
 import { asWritten, withNames as withCapitals } from '../written-words.ts';
-import { explanationOf, findsOut, meantBy, POINTER, withExplanation } from './explained-by.ts';
+import { explanationOf, findsOut, meantBy, POINTER, reasonOf, withExplanation } from './explained-by.ts';
+import { othersThan } from './him-or-her.ts';
 import { isUnknowing } from './idle-replies.ts';
 import { standing } from './later-words.ts';
 import { isOther, ReadSentences, type Said } from './read-sentences.ts';
@@ -45,8 +46,22 @@ const MOST_UNKNOWING = 3;
 
 /** "Ask Theo", "tell the vicar tomorrow", "make a list": about what, only those know who were there. */
 const SAYS_LITTLE =
-  /^(?:(?:ask|tell|text|ring|call|email|phone|message|write to|talk to|speak to|check with|have a word with|give|let)(?: [\p{L}'’-]+){1,4}|\p{L}+ (?:an?|some|one|two|three)(?: [\p{L}'’-]+){1,2})$/iu;
+  /^(?:(?:ask|tell|text|ring|call|email|phone|message|write to|talk to|speak to|check with|have a word with|give|let)(?: (?!(?:about|for|if|whether|what|when|where|how|who|why|to)(?!\p{L}))[\p{L}'’.-]+){1,4}|\p{L}+ (?:an?|some|one|two|three)(?: [\p{L}'’-]+){1,2})$/iu;
 const isClear = (task: string) => !POINTER.test(task) && !SAYS_LITTLE.test(withoutTime(task));
+/** "Ask the vicar": who rings somebody may remember why, but nobody can only ask. */
+const SAYS_NOTHING =
+  /^(?:ask|tell|check with|let(?=.* know$))(?: (?:the|my|your|our|his|her|their))?(?: (?!(?:the|an?|my|your|our|his|her|their|some)(?!\p{L}))[\p{L}'’.-]+){1,3}$/iu;
+
+/** Who has hardly said anything else can't have spoken of what they want to ask. */
+const FEWEST_BEFORE = 5;
+
+/** "Ask Sandra'd", "ask the Katrin's boyfriend": so it was said where they were named. */
+const NOT_OF_NAME = /(?<=\p{Lu}\p{L}+)['’](?:d|ll|ve|re)(?!\p{L})|(?<!\p{L})the (?=\p{Lu}\p{L}+['’]s \p{Ll})/gu;
+
+/** "Do both of them": what stands for several things has no name of its own. */
+const SOME_OF = /\bof (?:them|those|these)\b/iu;
+/** "The oak's kind of honey" is no name, but says something. */
+const SAYS_HOW = /['’]s (?:an?|the|kind|not|been|all|so|very) /iu;
 
 /** The task with the names of what it only points at, or else with the words that explain it; nothing where it says too little. */
 async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>, reader: Pick<LanguageReader, 'read'>) {
@@ -61,20 +76,27 @@ async function nameTask<T extends Said>(taken: TakenOn<T>, all: ReadSentences<T>
     isOwn: !isOther(said, each.said),
   }));
   const texts = [...near.toReversed().map((each) => each.said), said].map(written);
-  const toText = (plain: string) => withCapitals(asWritten(plain.replace(/,/g, ''), texts), all.namesNear(from.place));
+  const toText = (plain: string) =>
+    withCapitals(asWritten(plain.replace(/,/g, '').replace(NOT_OF_NAME, ''), texts), all.namesNear(from.place));
   const telling = before.filter(({ text, read }) => read.length > MOST_UNKNOWING || !isUnknowing(text.toLowerCase(), text));
-  const named = withNames(task, words, telling, all.calledNear(from.place));
+  const named = withNames(task, words, telling, new Set([...all.calledNear(from.place), ...othersThan(task)]));
   const meant = named === task ? undefined : meantBy(task, near);
   if (meant && (findsOut(task) || named === undefined || !isAbout(meant, named, task))) return withExplanation(toText(task), meant);
   const isNamed =
     named !== undefined &&
     !taken.isPointing &&
+    !SOME_OF.test(task) &&
+    !(SAYS_HOW.test(named) && !SAYS_HOW.test(task)) &&
     !(SAYS_NOBODY.test(named) && !SAYS_NOBODY.test(task)) &&
     // "Thirty quid? I'll book it": nobody books the thirty quid.
     saidFigures(named).length <= saidFigures(task).length;
   const text = toText(isNamed ? named : task);
-  const explanation = isClear(text) ? undefined : await explanationOf(taken, all);
+  const own = near.at(-1);
+  const reason = own && !isClear(text) && !POINTER.test(text) ? reasonOf(own, taken) : '';
+  if (reason) return toText(`${isNamed ? named : task} ${reason}`);
+  const explanation = isClear(text) ? undefined : await explanationOf(taken, text, all);
   if (explanation && stemsOf(explanation).some((stem) => !stemsOf(text).includes(stem))) return withExplanation(text, explanation);
+  if (near.length > FEWEST_BEFORE && !isClear(text) && SAYS_NOTHING.test(withoutTime(text))) return undefined;
   // "Take it to Helen this week": whoever was there knows what "it" is.
   return isNamed || (!taken.isPointing && words.some((word, at) => at > 0 && isTelling(word))) ? text : undefined;
 }

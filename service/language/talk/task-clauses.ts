@@ -22,7 +22,7 @@ export interface TaskClause {
   readonly isFree?: boolean;
 }
 
-const SOMEBODY = '(?:somebody|someone|anybody|anyone|(?:one|some|any) of (?:you|us)|everybody|everyone)';
+const SOMEBODY = '(?:(?:somebody|someone|anybody|anyone)(?: else)?|(?:one|some|any) of (?:you|us)|everybody|everyone)';
 const HAS_TO =
   "(?:ha(?:ve|s) to|needs? to|must|should|ought to|['’]ll have to|will have to|would have to|['’]d have to|['’]ve got to|['’]s got to)";
 const AFTER_QUESTION_WORD =
@@ -99,7 +99,7 @@ const NEXT_SENTENCE = [
     'iu',
   ),
   // "Ask Pastor Jim, he won't mind"; but "whatever it costs, on Friday" goes on.
-  new RegExp(`, (?:(?:and|but|so|because) )?(?:${PERSON}|(?:my|your|our|his|her|their|the) \\p{L}+) (?!and\\b|or\\b).*$`, 'iu'),
+  new RegExp(`, (?:(?:and|but|so|because) )?(?:${PERSON}|(?:my|your|our|his|her|their|the) \\p{L}+(?:['’]s)?) (?!and\\b|or\\b).*$`, 'iu'),
   /, (?:no problem|no worries|if you like|if that['’]?s .*|if it['’]?s .*|okay|all right|right|or .*|what .*|don['’]t .*|otherwise.*|which .*|just (?:in case|so|to)(?: .*)?|nothing .*|even .*|all of you.*|but .*|whatever .*|so that .*|not .*|except .*|in case .*|or else.*|would you.*|will you.*|can you.*|could you.*)$/iu,
   /(?<!\b(?:sure|that|if|whether|how|what|when|where|why|which)) (?:it|there)(?:['’](?:s|ll|d)| (?:is|was|will|has|had|would|can|could|takes?|took|needs?|costs?)) .*$/iu,
   /,? (?:i|you) (?:think|guess|hope|mean|know|suppose)(?: .*)?$/iu,
@@ -112,10 +112,10 @@ const MOMENT =
 const ASIDES =
   /,? (?:anyway|by the way|though|you know|um|uh|er|like|of course|i mean|maybe|(?<=,\s)then|if you (?:can|could|like|want|would))(?=,|$),?/giu;
 const ENDING =
-  /(?:,? (?:please|thanks|thank you|okay|ok|all right|right|then|for me|again|(?<!\btell .*)yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m|too|myself|yourself|as well|instead|afterwards|first|darling|dear|love|guys|(?<!right )now|just|all of you|about (?:it|this|that|them)|somewhere|or something|at least|(?:before|after|with|by|like|until) (?:that|this|then|it)))+$|,$/iu;
+  /(?:,? (?:please|thanks|thank you|okay|ok|all right|right|then|for me|again|(?<!\btell .*)yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m|too|myself|yourself|as well|instead|afterwards|first|darling|dear|love|guys|(?<!right )now|just|all of you|as (?:long|soon)|about (?:it|this|that|them)|somewhere|or something|at least|(?:before|after|with|by|like|until) (?:that|this|then|it)))+$|,$/iu;
 /** "Ring Niall and tell him Dad’s": how that ends was lost. */
 const HALF =
-  /(?: and(?: then)? (?:tell|ask|say|see|find out|check|let|make sure|know|explain|show)(?: (?:him|her|them|you|me|us|it))?(?: \p{L}+['’](?:s|re|ll|d|ve))?| (?:whether|(?<=(?:him|her|them) )that|what|how|where|why|who|which|is|are|was|were|be|has|had|will|can))$/iu;
+  /(?: and(?: then)? (?:tell|ask|say|see|find out|check|let|make sure|know|explain|show)(?: (?:him|her|them|you|me|us|it))?(?: \p{L}+['’](?:s|re|ll|d|ve))?| (?:whether|(?<=(?:him|her|them) )that|what|how|where|why|who|which|be|(?<!\b(?:what|how|where|when|who|which|\p{L}+ever)\b.* )(?:is|are|was|were|has|had|will|can)))$/iu;
 /** "Ring him back, Hanna" */
 const CALLED_LAST = /, \p{Lu}\p{L}+$/u;
 /** Whom something is for is known to those who were there: "for all three of us". */
