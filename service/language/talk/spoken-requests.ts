@@ -48,9 +48,9 @@ const MOST_UNKNOWING = 3;
 const SAYS_LITTLE =
   /^(?:(?:ask|tell|text|ring|call|email|phone|message|write to|talk to|speak to|check with|have a word with|give|let)(?: (?!(?:about|for|if|whether|what|when|where|how|who|why|to)(?!\p{L}))[\p{L}'’.-]+){1,4}|\p{L}+ (?:an?|some|one|two|three)(?: [\p{L}'’-]+){1,2})$/iu;
 const isClear = (task: string) => !POINTER.test(task) && !SAYS_LITTLE.test(withoutTime(task));
-/** "Ask the vicar": who rings somebody may remember why, but nobody can only ask. */
+/** "Ask the vicar that": who rings somebody may remember why, but nobody can only ask. */
 const SAYS_NOTHING =
-  /^(?:ask|tell|check with|let(?=.* know$))(?: (?:the|my|your|our|his|her|their))?(?: (?!(?:the|an?|my|your|our|his|her|their|some)(?!\p{L}))[\p{L}'’.-]+){1,3}$/iu;
+  /^(?:ask|tell|check with|let(?=.* know$))(?: (?:the|my|your|our|his|her|their))?(?: (?!(?:the|an?|my|your|our|his|her|their|some)(?!\p{L}))[\p{L}'’.-]+){1,3}?(?: (?:that|this|it)(?: .*)?)?$/iu;
 
 /** Who has hardly said anything else can't have spoken of what they want to ask. */
 const FEWEST_BEFORE = 5;
