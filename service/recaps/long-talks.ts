@@ -1,9 +1,9 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { type SaidFigure, saidFigures } from '../language/talk/said-figures.ts';
 import { count, tellingWords } from '../timeline/topics.ts';
 import { needsContext } from './context.ts';
 import type { Candidate } from './outcome-lines.ts';
 import { passagesIn } from './passages.ts';
+import { pointOf, tellsFigure } from './point-of-line.ts';
 import { promises, quoteTalk } from './read-outcomes.ts';
 import { lengthOf, type Statement } from './statements.ts';
 import type { Worth, WorthReader } from './worth.ts';
@@ -80,7 +80,10 @@ export async function readLong(
     const [place = 0, lastPlace = place] = [own[0], own.at(-1)];
     const worths = own.map((at) => reader.at(at));
     const title = titles[of[place] ?? 0] ?? '';
-    return { kind: kindOf(from, worths), from, weight: value, place, lastPlace, text: quoteTalk(from, subjectOf(from, title, times)) };
+    const kind = kindOf(from, worths);
+    const text = quoteTalk(from, subjectOf(from, title, times));
+    const told = from.map((said, at) => ({ said, worth: worth[own[at] ?? 0] ?? 0 }));
+    return { kind, from, weight: value, place, lastPlace, text, point: pointOf(text, told, kind === 'open') };
   });
   const most = Math.round(statements.length / STATEMENTS_PER_LINE);
   const best = new Set(lines.toSorted((a, b) => b.weight - a.weight).slice(0, most));
@@ -96,10 +99,6 @@ const COST_OF_WORD = 0.02;
 const COST_OF_POINTING = 0.3;
 /** On which day something is, or what it costs, is looked up most. */
 const WORTH_OF_FIGURE = 0.3;
-
-/** "Tomorrow" is none for whoever reads it later. */
-const isFigure = ({ kind, text }: SaidFigure) => kind === 'sum' || (kind === 'day' && !/^to/iu.test(text));
-const tellsFigure = ({ text, isQuestion }: Statement) => !isQuestion && saidFigures(text).some(isFigure);
 
 /** The statements in one of these lines that tell the most for their length. No outcome ends with a question. */
 function keyOf(lines: readonly Pick<Candidate, 'from'>[], worthOf: (said: Statement) => number): readonly Statement[] | undefined {

@@ -8,6 +8,8 @@ export type Outcome = (typeof OUTCOMES)[number];
 export interface OutcomeLine {
   readonly kind: Outcome;
   readonly text: string;
+  /** The words of it for which it is told, where others only explain them. */
+  readonly point?: string | undefined;
   /** How much it tells. */
   readonly weight: number;
   readonly from: readonly Statement[];

@@ -59,7 +59,7 @@ export const headingOf = (outcome: Outcome): string => say(`recap.heading.${outc
 /** The same in all languages, to find those lines again. */
 export const headingsOf = (outcome: Outcome): ReadonlySet<string> => sayInAll(`recap.heading.${outcome}`);
 
-type Line = Pick<Statement, 'text'>;
+type Line = Pick<OutcomeLine, 'text' | 'point'>;
 
 export const countWords = (texts: readonly string[]): number => texts.reduce((sum, text) => sum + (text.match(/\S+/g)?.length ?? 0), 0);
 
@@ -136,7 +136,7 @@ function titleOf(chapters: readonly SpokenChapter[]): string {
 }
 
 /** What came of it, under a heading for each kind. */
-export const toBody = (lines: readonly Pick<OutcomeLine, 'kind' | 'text'>[]): string =>
+export const toBody = (lines: readonly (Line & Pick<OutcomeLine, 'kind'>)[]): string =>
   OUTCOMES.map((kind) => ({ kind, own: lines.filter((line) => line.kind === kind) }))
     .filter(({ own }) => own.length > 0)
     .map(({ kind, own }) => `## ${headingOf(kind)}\n\n${toList(own)}`)
@@ -154,7 +154,15 @@ function toSummary(lines: readonly Line[]): string {
   return toText(told);
 }
 
-const toList = (lines: readonly Line[]) => lines.map(({ text }) => `- ${plain(text)}`).join('\n');
+/** What a line is told for stands out from what explains it. */
+function toMarkdown({ text, point }: Line): string {
+  const start = point ? text.indexOf(point) : -1;
+  if (!point || start < 0) return plain(text);
+  const [before, after] = [text.slice(0, start), text.slice(start + point.length)].map(plain);
+  return [before, `**${plain(point)}**`, after].filter(Boolean).join(' ');
+}
+
+const toList = (lines: readonly Line[]) => lines.map((line) => `- ${toMarkdown(line)}`).join('\n');
 
 const figuresOf = ({ from }: OutcomeLine) => from.flatMap(({ figures }) => figures.map(({ value }) => value));
 

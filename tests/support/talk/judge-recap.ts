@@ -29,7 +29,7 @@ export async function judgeRecap(context: ServiceContext, account: number, talk:
   while (context.model && recapNow()?.content_version === 1) await sleep(50);
   const recap = recapNow();
   const speech = context.transcripts.of(account, session.id);
-  const body = (recap?.body ?? '').split('\n');
+  const body = (recap?.body ?? '').replaceAll('**', '').split('\n');
   const lines = body.filter((line) => line.startsWith('- ')).map((line) => line.slice(2));
   const points = (recap?.chapters ?? []).flatMap((chapter) => chapter.points);
   const todos = context.todos.list(account, { limit: 200, offset: 0, order: 'created' }).map(({ content }) => content);
