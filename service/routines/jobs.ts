@@ -12,8 +12,8 @@ import { markdownLines } from '../language/read-markdown.ts';
 import { sourceLine } from '../language/source-line.ts';
 import { SURELY_SETTLES } from '../language/talk/read-talk.ts';
 import { DAY_SECONDS, dayOf, describeClock, describeDay, fromWall, toWall } from '../language/wall-clock.ts';
-import { capitalized } from '../language/wording.ts';
-import { plain, withSpeaker } from '../language/write-markdown.ts';
+import { capitalized, listed } from '../language/wording.ts';
+import { inQuotes, plain, withSpeaker } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import { withoutMarks } from '../outside-agents/memory.ts';
@@ -24,12 +24,15 @@ import { eachOnce } from '../todos/each-once.ts';
 import { hasGone } from '../todos/own-hour.ts';
 import { notToldDone, toldSince } from '../todos/told-done.ts';
 import { askedInVain } from './asked-in-vain.ts';
+import { changedDates } from './changed-dates.ts';
 import { absencesOf, agendaOf, preparationsOf } from './coming-meetings.ts';
 import { duePromises } from './due-promises.ts';
 import { notesAhead } from './notes-ahead.ts';
+import { openMatters } from './open-matters.ts';
 import type { JobName } from './plan.ts';
 import { promisedIn, userIn } from './promised.ts';
 import { describeDue, leadToMeetings, MOST_TODOS, UNANSWERED } from './report.ts';
+import { statusOf } from './status.ts';
 import { isAbout, subjectsIn } from './subjects.ts';
 import { type Weighed, weighedIn } from './worth-telling.ts';
 import { writeForRoutine } from './write-for-routine.ts';
@@ -120,7 +123,7 @@ async function readMeetings(
   account: number,
   recaps: readonly Recap[],
   lead: (session: Session) => string,
-  read: (meeting: Meeting, recap: Recap) => Promise<readonly string[]>,
+  read: (meeting: Meeting, recap: Recap) => Promise<readonly (string | Line)[]>,
   sources: JobSources,
 ): Promise<Section[]> {
   const sections: Section[] = [];
@@ -131,7 +134,10 @@ async function readMeetings(
     const all = sources.transcripts.of(account, session.id);
     const texts = await read({ session, all, clear: understoodIn(all) }, recap);
     if (texts.length === 0) continue;
-    sections.push({ lead: `${lead(session)} ${recapLink(named(recap, sources))}:`, lines: texts.map((text) => ({ text })) });
+    sections.push({
+      lead: `${lead(session)} ${recapLink(named(recap, sources))}:`,
+      lines: texts.map((text) => (typeof text === 'string' ? { text } : text)),
+    });
   }
   return sections;
 }
@@ -181,6 +187,14 @@ async function decisionsIn({ session, clear }: Meeting, sources: JobSources): Pr
   const isDecided = (line: Weighed) => (line.kind === 'decided' && isSure(line)) || (line.kind === 'promised' && SAYS_SO.test(line.text));
   const lines = await weighedIn(withSpeakers(session, clear, sources), MOST_DECISIONS);
   return lines.filter(isDecided).map(({ text }) => text);
+}
+
+/** What else the calendar has on the new day of something. */
+function alsoOn(day: number, { account, now, timeZone }: Assignment, { calendar }: JobSources): Pick<Line, 'source'> {
+  const meetings = calendar.between(account, day, day + DAY_SECONDS).filter(({ startsAt }) => startsAt >= day);
+  if (meetings.length === 0) return {};
+  const named = meetings.map(({ title, startsAt }) => `${inQuotes(title || 'Untitled')} at ${describeClock(startsAt, timeZone)}`);
+  return { source: `Your calendar has ${listed(named)} ${describeDay(day, now, timeZone)}.` };
 }
 
 const summaryOf = ({ summary }: Recap) =>
@@ -341,6 +355,29 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
     userIn(session, sources) ? 'You promised this, or were asked for it, in' : PROMISED,
   ),
   'promises-of-others': promisesOf('others', 'Nobody has promised you anything.', () => PROMISED),
+  open: {
+    nothing: () => '',
+    find: openMatters,
+  },
+  dates: {
+    nothing: () => 'No date has changed.',
+    find: (assignment, sources) =>
+      readMeetings(
+        assignment.account,
+        assignment.recaps,
+        () => 'This got another date in',
+        async ({ session, clear }) =>
+          changedDates(withSpeakers(session, clear, sources), session).map(({ text, day }) => ({
+            text,
+            ...alsoOn(day, assignment, sources),
+          })),
+        sources,
+      ),
+  },
+  status: {
+    nothing: () => 'I’ve heard of nothing that got done, is late or has to be settled.',
+    find: statusOf,
+  },
   decisions: inMeetings('Nothing was decided.', 'This was decided in', decisionsIn),
   notes: {
     nothing: () => 'You’ve noted nothing for then.',

@@ -27,7 +27,17 @@ import { readWanted } from '../wanted.ts';
 import { changeRoutine } from './ask-routine.ts';
 import { whatCannotRepeat } from './beyond-routines.ts';
 import { changeTimes } from './change-times.ts';
-import { type Begun, type Described, describeMore, isLasting, NO, OF_WHAT, readConversation, type Said } from './describe-routine.ts';
+import {
+  type Begun,
+  type Described,
+  describeMore,
+  isLasting,
+  NO,
+  NOTHING,
+  OF_WHAT,
+  readConversation,
+  type Said,
+} from './describe-routine.ts';
 import { offerRoutine } from './offer-routine.ts';
 import { IN_RECAPS, isInRecaps, PROMISES } from './propose-routine.ts';
 import { readWishes } from './read-wishes.ts';
@@ -294,6 +304,7 @@ async function answerAnywhere(talk: Talk): Promise<string | undefined> {
   if (called && (await changeTimes(called.id, called.rest, talk))) return undefined;
   const offered = await offerRoutine(talk);
   if (offered === 'unclear') return answerTalk(talk);
+  if (offered === 'beyond') return offerNearest(talk, text, NOTHING);
   return offered ? undefined : text;
 }
 

@@ -14,6 +14,7 @@ import { describeWork, isOfWorld, isVague, nameOf, type WorkRead } from '../../r
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { inUsualWords } from '../../routines/spoken-times.ts';
+import { standingPlan } from '../../routines/standing-plan.ts';
 import { SEEKING } from '../request-words.ts';
 import type { Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
@@ -32,6 +33,8 @@ import { isWantedAgain } from './wanted-again.ts';
 type Asked = NewRoutine | 'unclear';
 
 const LONGEST_ORDER = 250;
+/** Who explains what they want says more. */
+const LONGEST_STANDING = 500;
 /** "Monday mornings" */
 const DAY_PARTS = new RegExp(`\\b${ANY_WEEKDAY} (?:morning|afternoon|evening|night)s\\b`, 'i');
 /** "At 4 pm Tue, Thu, Sun" is a plan that comes again, though each alone names a day. */
@@ -145,15 +148,34 @@ export async function showOffer(
   await reply.write([offer, tellMissing(chat.account, plan, sources)].filter(Boolean).join(' '));
 }
 
-/** Answers whether it has offered one, or what is unclear is to be asked about. */
+const isDefinite = (read: Asked | undefined): read is NewRoutine => read !== undefined && read !== 'unclear';
+
+/**
+ * What plain words and times ask for stays as it is. All else is read by what many people want to be told, however they say it:
+ * "if he doesn't send it, let me know".
+ */
+async function readAny(begun: Pick<Begun, 'question' | 'sources'>): Promise<Asked | 'beyond' | undefined> {
+  const { chat, message } = begun.question;
+  const read = await readRoutine(begun);
+  const goal = message.text.trim();
+  if (goal.length > LONGEST_STANDING) return read;
+  const plan = standingPlan(goal, chat.account, begun.sources);
+  if (!plan || plan === 'beyond') return isDefinite(read) ? read : (plan ?? read);
+  const { jobs } = plan;
+  const isSame = isDefinite(read) && read.plan.jobs.join() === jobs.join();
+  const isOther = isDefinite(read) && !read.plan.jobs.some((job) => jobs.includes(job) || job === 'news' || job === 'reminder');
+  return isSame || isOther ? read : { ...nameOf(plan), goal, plan };
+}
+
+/** Answers whether it has offered one, what is unclear is to be asked about, or nobody here can do it. */
 export async function offerRoutine({
   question,
   sources,
   reply,
-}: Pick<Begun, 'question' | 'sources'> & { readonly reply: Reply }): Promise<'offered' | 'unclear' | undefined> {
+}: Pick<Begun, 'question' | 'sources'> & { readonly reply: Reply }): Promise<'offered' | 'unclear' | 'beyond' | undefined> {
   const isAboutOther = question.chat.routine_id || namesThings(question.message);
-  const routine = isAboutOther ? undefined : await readRoutine({ question, sources });
-  if (!routine || routine === 'unclear') return routine;
+  const routine = isAboutOther ? undefined : await readAny({ question, sources });
+  if (!routine || routine === 'unclear' || routine === 'beyond') return routine;
   await showOffer(routine, question, sources, reply);
   return 'offered';
 }

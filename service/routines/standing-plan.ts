@@ -1,0 +1,112 @@
+import { othersOf } from '../calendar/people.ts';
+import type { ServiceContext } from '../context.ts';
+import { withoutLead } from '../language/clauses.ts';
+import { wordsIn, wordsOf } from '../language/language.ts';
+import { holds } from '../language/phrases.ts';
+import { DAY_SECONDS, toWall } from '../language/wall-clock.ts';
+import { COUNTS } from '../language/when.ts';
+import { now } from '../store.ts';
+import { isSchedule, type JobName, meetingTimeOf, type RoutinePlan, type When } from './plan.ts';
+import { readTimes } from './read-times.ts';
+import { readWork } from './read-work.ts';
+import type { Schedule } from './schedule.ts';
+import { readStanding, type Standing } from './standing-orders.ts';
+
+/** Makes a routine of what somebody wants to be told from then on, with the times at which it helps where they say none. */
+
+type Sources = Pick<ServiceContext, 'calendar' | 'identity' | 'routines'>;
+
+/** Of all that people type, one message in 200 is taken for such an order by mistake. */
+const LIKELY = 0.6;
+const SURE = 0.5;
+
+const WORKDAYS = [1, 2, 3, 4, 5];
+const at = (hour: number, weekdays: readonly number[] = WORKDAYS): Schedule => ({ weekdays: [...weekdays], times: [hour * 60] });
+const EVENING = 17;
+
+const JOBS: Readonly<Record<Exclude<Standing, 'watch' | 'beyond'>, readonly JobName[]>> = {
+  'own-promises': ['own-promises'],
+  'promises-of-others': ['promises-of-others'],
+  open: ['open'],
+  dates: ['dates'],
+  status: ['status'],
+  tasks: ['promises'],
+  agenda: ['agenda'],
+  'agenda todos': ['agenda', 'todos'],
+};
+const USUAL: Readonly<Partial<Record<Standing, Schedule>>> = { status: at(15, [5]), watch: at(EVENING) };
+
+/** So far ahead stands in a calendar whom somebody meets. */
+const AHEAD_SECONDS = 30 * DAY_SECONDS;
+const END_OF_DAY = holds(
+  `end of the/each/every/my day/shift, before i go/leave/close/finish, before closing, when i close/finish, in the evening, evenings, tonight, the evening before, the night before`,
+);
+
+/** Who or what of the calendar a text names: "Mette", or "Monday planning". */
+function meetingIn(text: string, account: number, sources: Sources): string | undefined {
+  const coming = sources.calendar.between(account, now() - AHEAD_SECONDS, now() + AHEAD_SECONDS);
+  const names = coming.flatMap((meeting) => othersOf(account, meeting, sources).flatMap(({ name }) => name.split(' ')));
+  const holdsAll = (words: readonly string[]) => words.length > 0 && wordsIn(text, words, false).length === words.length;
+  const named = names.find((name) => name.length > 2 && holdsAll([name]));
+  return named ?? coming.map(({ title }) => title).find((title) => holdsAll(wordsOf(title)));
+}
+
+const MINUTES = /\b(?<count>\d{1,2}|\p{L}+) ?min(?:ute)?s?\b/iu;
+const USUAL_MINUTES = 10;
+
+function besideMeeting(text: string, side: 'before' | 'after', account: number, sources: Sources): When {
+  const { when } = readTimes(text);
+  const read = when && meetingTimeOf(when);
+  const about = meetingIn(text, account, sources) ?? (read?.side === side ? read.about : undefined);
+  const { count = '' } = MINUTES.exec(text)?.groups ?? {};
+  const lead = side === 'before' ? { lead: Number(count) || COUNTS[count.toLowerCase()] || USUAL_MINUTES } : {};
+  return { side, ...(about && { about }), ...lead };
+}
+
+/** Who is asked for it then wants to have it before. */
+function beforeMeeting(schedule: Schedule, account: number, { calendar, identity, routines }: Sources): Schedule {
+  const zone = routines.timeZoneOf(account);
+  const isThen = (startsAt: number) => {
+    const wall = toWall(startsAt, zone);
+    return schedule.weekdays?.includes(wall.getUTCDay()) && schedule.times.includes(wall.getUTCHours() * 60 + wall.getUTCMinutes());
+  };
+  const meetings = calendar.between(account, now(), now() + AHEAD_SECONDS);
+  const isMet = meetings.some((meeting) => isThen(meeting.startsAt) && othersOf(account, meeting, { identity }).length > 0);
+  return isMet ? { ...schedule, times: schedule.times.map((time) => Math.max(0, time - 30)) } : schedule;
+}
+
+function scheduleIn(text: string, kind: Standing, account: number, sources: Sources): Schedule {
+  const { when, choices = [], hasPart } = readTimes(text);
+  const [said] = [when, ...choices].flatMap((each) => (each && isSchedule(each) ? each : []));
+  const usual = USUAL[kind] ?? at(END_OF_DAY.test(text) ? EVENING : 8);
+  if (said) return hasPart || choices.length > 0 ? beforeMeeting(said, account, sources) : { ...said, times: usual.times };
+  // "At 5, tell me what I still owe people"
+  const daily = readTimes(`Every day, ${text}`);
+  const hour = daily.hasPart && daily.when && isSchedule(daily.when) ? daily.when : undefined;
+  return hour ? { ...usual, times: hour.times } : usual;
+}
+
+/** "Keep an eye on Mrs Whitworth for me. She's 78 …" */
+function subjectIn(text: string): string | undefined {
+  for (const clause of text.split(/[.;!?]\s|,\s/)) {
+    const { jobs, words } = readWork(withoutLead(clause).replace(/ for me$/i, '')) ?? {};
+    if (jobs?.includes('news') && words) return words;
+  }
+  return undefined;
+}
+
+/** Nothing where a message wants nothing of that kind; “beyond” where nobody here can do what it wants. */
+export function standingPlan(text: string, account: number, sources: Sources): RoutinePlan | 'beyond' | undefined {
+  const { kind, share, sure } = readStanding(text);
+  if (share < LIKELY || sure < SURE) return undefined;
+  if (kind === 'beyond') return kind;
+  if (kind === 'watch') {
+    const words = subjectIn(text);
+    return words ? { when: scheduleIn(text, kind, account, sources), jobs: ['news'], words } : undefined;
+  }
+  const jobs = JOBS[kind];
+  if (kind === 'open') return { when: besideMeeting(text, 'before', account, sources), jobs };
+  if (kind === 'tasks') return { when: besideMeeting(text, 'after', account, sources), jobs };
+  if (kind === 'dates') return { when: 'after-meetings', jobs };
+  return { when: scheduleIn(text, kind, account, sources), jobs };
+}

@@ -1,0 +1,57 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { sentencesOf } from '../language/language.ts';
+import { holds } from '../language/phrases.ts';
+import { capitalized } from '../language/wording.ts';
+import { isAnsweredLater } from '../recaps/answered-later.ts';
+import { openQuestions, understoodIn } from '../recaps/speech.ts';
+import { OWNER } from '../todos/each-once.ts';
+import type { Assignment, JobSources, Section } from './jobs.ts';
+import { promisedIn } from './promised.ts';
+
+/** Writes how things stand for somebody who wasn't there: short, and without links, so that it can be sent on as it is. */
+
+const MOST_LINES = 4;
+const LAST_TODOS = 300;
+const MOST_NOTES = 100;
+
+/** Said of what is over: "Ahmed all done and signed", "the units landed". */
+const DONE =
+  holds(`done, finished, completed, sent, sorted, booked, signed, delivered, arrived, landed, came, installed, fixed, ready, approved, paid, handed over, handed in, went in,
+  is in, is here, are here, has it, is on, are on, passed, ordered, sold, opened, launched, shipped, settled, confirmed, submitted`);
+const NOT_YET = holds(
+  'not, no, never, nobody, will, shall, should, must, need, needs, want, wants, todo, to-do, if, when, until, tomorrow, only, half, almost, nearly, later, late',
+);
+
+/** What the user ticked, and told to be done. */
+function doneSince({ account, since }: Assignment, { chats, todos }: JobSources): string[] {
+  const ticked = todos
+    .list(account, { limit: LAST_TODOS, offset: 0, order: 'created' })
+    .filter(({ completed, updated_at }) => completed && updated_at >= since);
+  const told = chats.messages
+    .notes(account, MOST_NOTES, since)
+    .toReversed()
+    .flatMap(({ text }) => sentencesOf(text));
+  const isDone = (text: string) => DONE.test(text) && !NOT_YET.test(text) && !text.includes('?');
+  return [...ticked.map(({ content }) => content.replace(OWNER, '')), ...told.filter(isDone)].map(capitalized);
+}
+
+const toSection = (lead: string, texts: readonly string[]): Section[] => {
+  const lines = [...new Set(texts)].slice(-MOST_LINES).map((text) => ({ text }));
+  return lines.length > 0 ? [{ lead, lines }] : [];
+};
+
+export async function statusOf(assignment: Assignment, sources: JobSources): Promise<Section[]> {
+  const { account, recaps, now } = assignment;
+  const late: string[] = [];
+  const open: string[] = [];
+  for (const recap of recaps) {
+    await nextTurn();
+    const session = sources.listenings.find(account, { listeningId: recap.listening });
+    if (!session) continue;
+    const all = sources.transcripts.of(account, session.id);
+    const clear = understoodIn(all);
+    late.push(...(await promisedIn(session, clear, sources, { isDue: (due) => due !== undefined && due < now })));
+    open.push(...(await openQuestions(clear, all)).filter((question) => !isAnsweredLater(question, session, sources)));
+  }
+  return [...toSection('Done:', doneSince(assignment, sources)), ...toSection('Late:', late), ...toSection('To be settled:', open)];
+}
