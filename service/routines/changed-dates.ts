@@ -1,4 +1,4 @@
-import { anyOf, ORDINALS } from '../language/date-words.ts';
+import { anyOf, ORDINALS, WEEKDAYS } from '../language/date-words.ts';
 import { holds } from '../language/phrases.ts';
 import { saidFigures } from '../language/talk/said-figures.ts';
 import { written } from '../language/talk/spoken-sentences.ts';
@@ -13,16 +13,24 @@ import type { SpokenSentence } from '../recaps/statements.ts';
 const CHANGES =
   holds(`moved, move it, move that, moves to, moving it, pushed, push it, put back, postponed, delayed, brought forward, bring it forward, slipped, slips,
   shifted, rescheduled, gone to, no longer, instead, not happening, was meant to, were meant to, was supposed to, were supposed to, was due, you told me, rather move,
-  they have changed, has changed, will not make it, now it is, is now`);
+  they have changed, has changed, will not make it, now it is, is now, not today, not tomorrow, ${WEEKDAYS.map((day) => `not ${day}`).join(', ')}`);
+/** Said of the old day, after the new one. */
+const WAS_TOLD = holds('you told me, was due, was meant to, were meant to, was supposed to, were supposed to');
 /** So many sentences after the old day, the new one is named. */
 const NEAR = 8;
 /** The change is told right before it. */
 const RIGHT_BEFORE = 3;
+const ANY_DAY = new RegExp(anyOf(WEEKDAYS), 'gu');
+/** "Wednesday the tenth" says which one. */
+const WITH_DATE = new RegExp(`(?:${anyOf(WEEKDAYS)}),? (?=the (?:${anyOf(ORDINALS)}))`, 'giu');
 const ALONE = new RegExp(`\\b(?:the (?:${anyOf(ORDINALS)})(?=[,.?!]|$)|yesterday)`, 'giu');
 
 /** As midnights, in milliseconds. */
 function daysIn(text: string, saidAt: number, timeZone: string): number[] {
-  const said = [...(text.match(ALONE) ?? []), ...saidFigures(text).flatMap((figure) => (figure.kind === 'day' ? figure.text : []))];
+  const said = [
+    ...(text.match(ALONE) ?? []),
+    ...saidFigures(text.replace(WITH_DATE, '')).flatMap((figure) => (figure.kind === 'day' ? figure.text : [])),
+  ];
   return said.flatMap((day) => {
     const at = /^yesterday$/i.test(day) ? saidAt - DAY_SECONDS : readWhen(day, saidAt, timeZone)?.at;
     return at === undefined ? [] : dayOf(toWall(at, timeZone)).getTime();
@@ -38,7 +46,10 @@ const tell = (said: readonly SpokenSentence[]): string =>
     .join(' ');
 
 /** "Next Tuesday" doesn't tell what comes then. */
-const FEWEST_WORDS = 4;
+const FEWEST_WORDS = 6;
+
+const JUST_AFTER = 2;
+const weekdaysIn = (text: string): readonly string[] => text.toLowerCase().match(ANY_DAY) ?? [];
 
 export interface ChangedDate {
   /** As it was said: the old day, what became of it, and the new one. */
@@ -48,26 +59,38 @@ export interface ChangedDate {
 }
 
 export function changedDates(sentences: readonly SpokenSentence[], { started_at, time_zone }: Session): ChangedDate[] {
-  const days = sentences.map((said) => daysIn(written(said), started_at, time_zone));
+  const texts = sentences.map(written);
+  const days = texts.map((text) => daysIn(text, started_at, time_zone));
   const today = dayOf(toWall(started_at, time_zone)).getTime();
   const speakers = sentences.map(({ speaker }) => speaker.toLowerCase()).join(' ');
   const namesThing = ({ things }: SpokenSentence) => things.some((thing) => !isDateWord(thing) && !speakers.includes(thing));
+  const isChange = (text: string) => CHANGES.test(text);
+  /** "They can do Wednesday. Wednesday the tenth." */
+  const inFull = (place: number) => {
+    const [weekday] = weekdaysIn(texts[place] ?? '').slice(-1);
+    const next = texts.slice(place + 1, place + 1 + JUST_AFTER).findIndex((text) => weekday && weekdaysIn(text).includes(weekday));
+    return next < 0 || days[place + 1 + next]?.length === 0 ? place : place + 1 + next;
+  };
   const changed: ChangedDate[] = [];
   let told = -1;
-  for (const [place, said] of sentences.entries()) {
-    const day = days[place]?.at(-1);
-    if (day === undefined || day < today || said.end === '?') continue;
-    const from = Math.max(told + 1, place - NEAR);
+  for (const [at, said] of sentences.entries()) {
+    const first = days[at]?.at(-1);
+    if (at <= told || first === undefined || first < today || said.end === '?') continue;
+    const from = Math.max(told + 1, at - NEAR);
     // "They rang yesterday" tells of no day that has changed.
-    const isOld = (each: number, at: number) => each !== day && (each >= today || CHANGES.test(written(sentences[from + at] ?? said)));
-    const old = days.slice(from, place + 1).findLastIndex((each, at) => each.some((other) => isOld(other, at)));
-    const change = sentences.slice(Math.max(from, place - RIGHT_BEFORE), place + 1).findLastIndex((each) => CHANGES.test(written(each)));
+    const isOld = (day: number, place: number) => day !== first && (day >= today || isChange(texts[place] ?? ''));
+    const old = days.findLastIndex((each, place) => place >= from && place <= at && each.some((day) => isOld(day, place)));
+    const change = texts.findLastIndex((text, place) => place >= Math.max(from, at - RIGHT_BEFORE) && place <= at && isChange(text));
     if (old < 0 || change < 0) continue;
-    const places = [from + old, Math.max(from, place - RIGHT_BEFORE) + change, place];
-    const isShort = (sentences[from + old]?.words ?? '').split(' ').length < FEWEST_WORDS;
-    const subject = isShort ? sentences.slice(0, from + old).findLastIndex(namesThing) : -1;
-    const quoted = sentences.filter((_, at) => at === subject || places.includes(at));
-    changed.push({ text: tell(quoted), day: fromWall(new Date(day), time_zone) });
+    const isToldBack = old < at && WAS_TOLD.test(texts[at] ?? '');
+    const place = isToldBack ? at : inFull(at);
+    const isShort = (texts[old] ?? '').split(' ').length < FEWEST_WORDS;
+    const subject = isShort ? sentences.slice(0, old).findLastIndex(namesThing) : -1;
+    const day = days[isToldBack ? old : place]?.at(-1) ?? first;
+    changed.push({
+      text: tell(sentences.filter((_, each) => [subject, old, change, place].includes(each))),
+      day: fromWall(new Date(day), time_zone),
+    });
     told = place;
   }
   return changed;

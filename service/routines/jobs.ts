@@ -30,7 +30,7 @@ import { duePromises } from './due-promises.ts';
 import { notesAhead } from './notes-ahead.ts';
 import { openMatters } from './open-matters.ts';
 import type { JobName } from './plan.ts';
-import { promisedIn, userIn } from './promised.ts';
+import { promisedIn, userIn, YOU } from './promised.ts';
 import { describeDue, leadToMeetings, MOST_TODOS, UNANSWERED } from './report.ts';
 import { statusOf } from './status.ts';
 import { isAbout, subjectsIn } from './subjects.ts';
@@ -189,6 +189,11 @@ async function decisionsIn({ session, clear }: Meeting, sources: JobSources): Pr
   return lines.filter(isDecided).map(({ text }) => text);
 }
 
+function withYou(session: Session, speech: readonly Speech[], sources: JobSources) {
+  const user = userIn(session, sources);
+  return withSpeakers(session, speech, sources).map((said) => (said.speaker === user ? { ...said, speaker: YOU } : said));
+}
+
 /** What else the calendar has on the new day of something. */
 function alsoOn(day: number, { account, now, timeZone }: Assignment, { calendar }: JobSources): Pick<Line, 'source'> {
   const meetings = calendar.between(account, day, day + DAY_SECONDS).filter(({ startsAt }) => startsAt >= day);
@@ -210,15 +215,21 @@ const isOwn = ({ file }: Finding, { account }: Assignment, { files }: JobSources
 const sentSince = ({ chat, since }: Assignment, { chats }: JobSources): string[] =>
   [...chats.messages.filesOf(chat)].flatMap(([file, sentAt]) => (sentAt >= since ? file : []));
 
+const OFTEN_SECONDS = 4 * DAY_SECONDS;
+const OWN_RECORD = /^(?:message|todo|fact)\//;
+
 function newsAbout(subject: string, sent: readonly string[], assignment: Assignment, sources: JobSources): Finding[] {
-  const { account, chat, since, now, timeZone } = assignment;
+  const { account, chat, since, now, next, timeZone } = assignment;
   const words = wordsOf(subject);
   const inquiry = { account, chat: chat.id, text: subject, now, timeZone, words };
   const found = [
     ...(sent.length > 0 ? searchFiles.find({ ...inquiry, files: sent }, sources) : []),
     ...SEARCHES.flatMap(({ find }) => find({ ...inquiry, since }, sources)),
   ];
+  // Who hears of it each day knows what they have told themselves.
+  const isKnown = ({ record }: Finding) => next !== undefined && next - now < OFTEN_SECONDS && OWN_RECORD.test(record);
   return found.filter((finding) => {
+    if (isKnown(finding)) return false;
     const { text: told, subject: about = '', headed = '', speaker = '', session } = finding;
     // Not all that is said in a meeting is about its title.
     const isSaid = session === undefined || wordsIn(`${speaker} ${told}`, words, false).length > 0;
@@ -367,7 +378,7 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
         assignment.recaps,
         () => 'This got another date in',
         async ({ session, clear }) =>
-          changedDates(withSpeakers(session, clear, sources), session).map(({ text, day }) => ({
+          changedDates(withYou(session, clear, sources), session).map(({ text, day }) => ({
             text,
             ...alsoOn(day, assignment, sources),
           })),

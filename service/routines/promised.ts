@@ -5,9 +5,11 @@ import { splitExplanation } from '../language/talk/explained-by.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
 import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
+import { DAY_SECONDS } from '../language/wall-clock.ts';
 import { readWhen } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
+import { isOnlySaid } from '../people/kept-promises.ts';
 import { othersIn, speakerInWords } from '../people/speakers.ts';
 import { withSpeakers } from '../recaps/speech.ts';
 import { notListed, stillOpen } from '../todos/told-done.ts';
@@ -17,7 +19,7 @@ import { weighedIn } from './worth-telling.ts';
 
 type Sources = Pick<ServiceContext, 'chats' | 'reader' | 'speakers' | 'todos'>;
 
-const YOU = 'You';
+export const YOU = 'You';
 /** Whoever is asked answers by then. */
 const ANSWER_MS = 20_000;
 
@@ -67,14 +69,22 @@ const PARTS = /,? (?:and|but|then|so) |[,;.?!] /u;
 const ADDED_MS = 8000;
 const MOST_ADDED_WORDS = 6;
 
+/** "Next week" isn't over on its Monday. */
+const SOME_DAY = /^(?!.*\p{L}day\b).*\bnext week\b/iu;
+const TO_FRIDAY_SECONDS = 4 * DAY_SECONDS;
+
 type Quoted = Pick<Sentence, 'startMs' | 'endMs'> & { readonly text: string };
 
 /** When it is to be done, in seconds, where somebody has said so. Who waits for several things has them all at the last time. */
 function dueOf(quoted: readonly Quoted[], sentences: readonly Sentence[], { started_at, time_zone }: Session): number | undefined {
+  const readPart = (part: string, startMs: number) => {
+    const at = readWhen(part, started_at + Math.floor(startMs / 1000), time_zone)?.at;
+    return at !== undefined && SOME_DAY.test(part) ? at + TO_FRIDAY_SECONDS : at;
+  };
   const read = ({ text, startMs }: Pick<Quoted, 'text' | 'startMs'>) =>
     text
       .split(PARTS)
-      .map((part) => readWhen(part, started_at + Math.floor(startMs / 1000), time_zone)?.at)
+      .map((part) => readPart(part, startMs))
       .findLast((time) => time !== undefined);
   const last = quoted.at(-1);
   const endMs = last?.endMs ?? 0;
@@ -115,7 +125,7 @@ export async function promisedIn(
   const told = new Set<Sentence>();
   const open = await stillOpen(await newTasks(tasks, [], reader), session.account, session.end_at, sources);
   for (const { said, kind, task } of await notListed(open, listed, reader)) {
-    if (answers.has(said) || told.has(said) || MEETS.test(said.words)) continue;
+    if (answers.has(said) || told.has(said) || MEETS.test(said.words) || (kind === 'promise' && isOnlySaid(written(said)))) continue;
     told.add(said);
     const isNext = ({ startMs, speaker }: typeof said) =>
       startMs > said.startMs && startMs <= said.endMs + ANSWER_MS && speaker !== said.speaker;

@@ -19,6 +19,8 @@ type Sources = Pick<ServiceContext, 'calendar' | 'identity' | 'routines'>;
 /** Of all that people type, one message in 200 is taken for such an order by mistake. */
 const LIKELY = 0.6;
 const SURE = 0.5;
+/** Then it is better to say that it can’t be done than to take it for something else. */
+const SURELY_ONE = 0.8;
 
 const WORKDAYS = [1, 2, 3, 4, 5];
 const at = (hour: number, weekdays: readonly number[] = WORKDAYS): Schedule => ({ weekdays: [...weekdays], times: [hour * 60] });
@@ -81,10 +83,16 @@ function scheduleIn(text: string, kind: Standing, account: number, sources: Sour
   const usual = USUAL[kind] ?? at(END_OF_DAY.test(text) ? EVENING : 8);
   if (said) return hasPart || choices.length > 0 ? beforeMeeting(said, account, sources) : { ...said, times: usual.times };
   // "At 5, tell me what I still owe people"
-  const daily = readTimes(`Every day, ${text}`);
-  const hour = daily.hasPart && daily.when && isSchedule(daily.when) ? daily.when : undefined;
+  const [hour] = text.split(/[.!?]\s/).flatMap((sentence) => {
+    const daily = readTimes(`Every day, ${sentence.replace(/\b(?:today|tomorrow)\b/gi, '')}`);
+    const times = [daily.when, ...(daily.choices ?? []).toReversed()].flatMap((each) => (each && isSchedule(each) ? each : []));
+    return daily.hasPart || daily.choices ? times.slice(0, 1) : [];
+  });
   return hour ? { ...usual, times: hour.times } : usual;
 }
+
+/** When somebody wants to hear of what nobody here can find out. */
+export const timeOfBeyond = (text: string, account: number, sources: Sources): When => scheduleIn(text, 'beyond', account, sources);
 
 /** "Keep an eye on Mrs Whitworth for me. She's 78 …" */
 function subjectIn(text: string): string | undefined {
@@ -98,7 +106,8 @@ function subjectIn(text: string): string | undefined {
 /** Nothing where a message wants nothing of that kind; “beyond” where nobody here can do what it wants. */
 export function standingPlan(text: string, account: number, sources: Sources): RoutinePlan | 'beyond' | undefined {
   const { kind, share, sure } = readStanding(text);
-  if (share < LIKELY || sure < SURE) return undefined;
+  if (share < LIKELY) return undefined;
+  if (sure < SURE) return share < SURELY_ONE ? undefined : 'beyond';
   if (kind === 'beyond') return kind;
   if (kind === 'watch') {
     const words = subjectIn(text);

@@ -15,6 +15,7 @@ import { readTimes } from '../../routines/read-times.ts';
 import { describeWork, isOfWorld, nameOf, nearWork, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
+import { timeOfBeyond } from '../../routines/standing-plan.ts';
 import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../../routines/templates.ts';
 import { asksForText } from '../asks-for-text.ts';
 import { inShort } from '../in-tone.ts';
@@ -304,7 +305,7 @@ async function answerAnywhere(talk: Talk): Promise<string | undefined> {
   if (called && (await changeTimes(called.id, called.rest, talk))) return undefined;
   const offered = await offerRoutine(talk);
   if (offered === 'unclear') return answerTalk(talk);
-  if (offered === 'beyond') return offerNearest(talk, text, NOTHING);
+  if (offered === 'beyond') return offerNearest(talk, text, { ...NOTHING, when: timeOfBeyond(text, chat.account, talk.sources) });
   return offered ? undefined : text;
 }
 
