@@ -84,11 +84,15 @@ export function changedDates(sentences: readonly SpokenSentence[], { started_at,
     if (old < 0 || change < 0) continue;
     const isToldBack = old < at && WAS_TOLD.test(texts[at] ?? '');
     const place = isToldBack ? at : inFull(at);
+    const isNamed = [old, change, place].some((each) => sentences[each] && namesThing(sentences[each]));
     const isShort = (texts[old] ?? '').split(' ').length < FEWEST_WORDS;
-    const subject = isShort ? sentences.slice(0, old).findLastIndex(namesThing) : -1;
+    const subject = isShort && !isNamed ? sentences.slice(0, old).findLastIndex(namesThing) : -1;
+    // "She'll tell me tomorrow. The opening has moved."
+    const isBeside =
+      old < change && sentences[change] !== undefined && namesThing(sentences[change]) && !(sentences[old] && namesThing(sentences[old]));
     const day = days[isToldBack ? old : place]?.at(-1) ?? first;
     changed.push({
-      text: tell(sentences.filter((_, each) => [subject, old, change, place].includes(each))),
+      text: tell(sentences.filter((_, each) => [subject, isBeside ? place : old, change, place].includes(each))),
       day: fromWall(new Date(day), time_zone),
     });
     told = place;

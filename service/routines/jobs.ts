@@ -61,6 +61,8 @@ export interface Assignment {
   readonly recaps: readonly Recap[];
   /** The meeting that it comes before. */
   readonly meeting?: KnownMeeting | undefined;
+  /** Whom or what it is to be about, where the routine is only for some meetings. */
+  readonly about?: string | undefined;
   /** Whether the user was told of late what there is to know before that one. */
   readonly isPrepared?: boolean;
 }
@@ -87,7 +89,7 @@ export interface Section {
   readonly isWritten?: boolean;
 }
 
-export type JobSources = Sources & Pick<ServiceContext, 'people' | 'speakers' | 'spokenTodos'>;
+export type JobSources = Sources & Pick<ServiceContext, 'people' | 'speakers' | 'spokenTodos' | 'store'>;
 
 interface Job {
   /** What it says where there is nothing to find. Empty where that isn't worth a word. */

@@ -12,12 +12,14 @@ import type { Speech } from '../listening/transcripts.ts';
 import { isOnlySaid } from '../people/kept-promises.ts';
 import { othersIn, speakerInWords } from '../people/speakers.ts';
 import { withSpeakers } from '../recaps/speech.ts';
+import type { SpokenSentence } from '../recaps/statements.ts';
 import { notListed, stillOpen } from '../todos/told-done.ts';
+import { keptSince } from './kept-since.ts';
 import { weighedIn } from './worth-telling.ts';
 
 /** Who has promised what in a meeting, and what of it is the user's to do. */
 
-type Sources = Pick<ServiceContext, 'chats' | 'reader' | 'speakers' | 'todos'>;
+type Sources = Pick<ServiceContext, 'calendar' | 'chats' | 'identity' | 'reader' | 'speakers' | 'store' | 'todos'>;
 
 export const YOU = 'You';
 /** Whoever is asked answers by then. */
@@ -58,6 +60,8 @@ function withMeaning(said: Sentence, task: string, isWeighed: boolean): string {
 
 /** "I'm talking to Helen on Thursday" stands in the calendar. */
 const MEETS = /^(?:\S+ )?i(?:['’]m| am) (?:seeing|meeting|talking|speaking)\b/iu;
+/** "I'm at Joanne's at three" */
+const IS_THERE = /\bi(?:['’]m| am) (?:at|in|off|away|on)\b/iu;
 const MOST_PROMISES = 30;
 /** Above, a line that no to-do comes from tells nothing too often. */
 const MOST_IDLE = 0.45;
@@ -94,6 +98,17 @@ function dueOf(quoted: readonly Quoted[], sentences: readonly Sentence[], { star
   return [...(last ? [last] : []), ...added, ...quoted.slice(0, -1).toReversed()].map(read).find((time) => time !== undefined);
 }
 
+/** "You get the quote Friday" */
+const GETS = /^(?:(?:and|so|then|okay|yes|yeah)[, ]+)*you(?:['’]ll| will)? (?:get|have) (?!to\b|a point\b|no\b)(?<thing>.+)$/iu;
+
+function toBeGiven(sentences: readonly SpokenSentence[]) {
+  return sentences.flatMap((said) => {
+    const { thing } = (said.end === '.' && GETS.exec(written(said))?.groups) || {};
+    const isDated = thing !== undefined && readWhen(thing, 0, 'UTC') !== undefined;
+    return isDated ? { said, kind: 'promise' as const, task: `send ${thing.replace(/[.!]+$/, '')}` } : [];
+  });
+}
+
 interface Wanted {
   /** Else those of everybody. */
   readonly whose?: 'user' | 'others';
@@ -119,10 +134,12 @@ export async function promisedIn(
     (!whose || user === undefined || (owner === YOU) === (whose === 'user')) && !elsewhere.has(owner ?? '');
   const sentences = withSpeakers(session, speech, sources).map((said) => (said.speaker === user ? { ...said, speaker: YOU } : said));
   const lines = (await weighedIn(sentences, MOST_PROMISES)).filter(({ kind, worth }) => kind === 'promised' && worth);
-  const tasks = (await tasksIn(sentences, reader)).filter(({ kind }) => kind !== 'need');
+  const heard = (await tasksIn(sentences, reader)).filter(({ kind }) => kind !== 'need');
+  const tasks = [...heard, ...toBeGiven(sentences.filter((said) => !heard.some((task) => task.said === said)))];
   const quotes = new Map<string, number>();
   const answers = new Set<Sentence>();
   const told = new Set<Sentence>();
+  const isKept = keptSince(session, sources);
   const open = await stillOpen(await newTasks(tasks, [], reader), session.account, session.end_at, sources);
   for (const { said, kind, task } of await notListed(open, listed, reader)) {
     if (answers.has(said) || told.has(said) || MEETS.test(said.words) || (kind === 'promise' && isOnlySaid(written(said)))) continue;
@@ -135,7 +152,7 @@ export async function promisedIn(
     if (isAgreed) answers.add(answer);
     const owner = kind === 'promise' ? said.speaker : answer?.speaker;
     const texts = quoted.map((each) => ({ ...each, text: written(each) }));
-    if (!isWanted(owner) || !isDue(dueOf(texts, sentences, session))) continue;
+    if (!isWanted(owner) || !isDue(dueOf(texts, sentences, session)) || isKept(texts.map((each) => each.text).join(' '))) continue;
     const explained = lines.find(({ from }) => from.length > 1 && from.at(-1)?.startMs === said.startMs);
     const isPlain = whose === 'user' && quoted.length === 1 && said.speaker === YOU;
     const textOf = (each: Sentence) => (each === said ? withMeaning(each, task, lines.length > 0) : written(each));
@@ -150,7 +167,7 @@ export async function promisedIn(
     if (!last || !worth || worth.nothing > MOST_IDLE || known.has(last.startMs)) continue;
     // "I'll ask Mum. I'll tell you tomorrow" says more of a promise, unless that is done or somebody else's.
     const isElse = ({ startMs, speaker }: typeof last) => known.has(startMs) && (speaker !== last.speaker || !toldMs.has(startMs));
-    if (from.some(isElse)) continue;
+    if (from.some(isElse) || isOnlySaid(last.text) || IS_THERE.test(last.text) || isKept(text)) continue;
     if (isWanted(last.speaker) && isDue(dueOf(from, sentences, session))) quotes.set(text, last.startMs);
   }
   const texts = [...quotes].toSorted(([, one], [, other]) => one - other).map(([text]) => text);

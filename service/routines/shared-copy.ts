@@ -66,7 +66,7 @@ const SAMPLES: Readonly<Record<JobName, string>> = {
     '',
     '- I’ll send you the guest list by Thursday.',
   ),
-  open: text('Nora still owes you this:', '', '- I’ll send you the proofs by Thursday.'),
+  open: text('You’re still waiting for this:', '', '- I’ll send you the proofs by Thursday.'),
   dates: text('This got another date in “Call with the printer”:', '', '- The proofs were due on Monday, and now it’s Thursday.'),
   status: text('Done:', '', '- The badges are ordered', '', 'Late:', '', '- Nora: I’ll send you the proofs by Thursday.'),
   decisions: text('This was decided in “Design review”:', '', '- We ship the blue version first.'),

@@ -6,13 +6,13 @@ import { isAnsweredLater } from '../recaps/answered-later.ts';
 import { openQuestions, understoodIn } from '../recaps/speech.ts';
 import { OWNER } from '../todos/each-once.ts';
 import type { Assignment, JobSources, Section } from './jobs.ts';
+import { typedSince } from './kept-since.ts';
 import { promisedIn } from './promised.ts';
 
 /** Writes how things stand for somebody who wasn't there: short, and without links, so that it can be sent on as it is. */
 
 const MOST_LINES = 4;
 const LAST_TODOS = 300;
-const MOST_NOTES = 100;
 
 /** Said of what is over: "Ahmed all done and signed", "the units landed". */
 const DONE =
@@ -23,12 +23,11 @@ const NOT_YET = holds(
 );
 
 /** What the user ticked, and told to be done. */
-function doneSince({ account, since }: Assignment, { chats, todos }: JobSources): string[] {
-  const ticked = todos
+function doneSince({ account, since }: Assignment, sources: JobSources): string[] {
+  const ticked = sources.todos
     .list(account, { limit: LAST_TODOS, offset: 0, order: 'created' })
     .filter(({ completed, updated_at }) => completed && updated_at >= since);
-  const told = chats.messages
-    .notes(account, MOST_NOTES, since)
+  const told = typedSince(account, since, sources)
     .toReversed()
     .flatMap(({ text }) => sentencesOf(text));
   const isDone = (text: string) => DONE.test(text) && !NOT_YET.test(text) && !text.includes('?');
