@@ -29,6 +29,7 @@ import { absencesOf, agendaOf, preparationsOf } from './coming-meetings.ts';
 import { duePromises } from './due-promises.ts';
 import { notesAhead } from './notes-ahead.ts';
 import { openMatters } from './open-matters.ts';
+import { outOfTouch } from './out-of-touch.ts';
 import type { JobName } from './plan.ts';
 import { promisedIn, userIn, YOU } from './promised.ts';
 import { describeDue, leadToMeetings, MOST_TODOS, UNANSWERED } from './report.ts';
@@ -218,7 +219,7 @@ const sentSince = ({ chat, since }: Assignment, { chats }: JobSources): string[]
   [...chats.messages.filesOf(chat)].flatMap(([file, sentAt]) => (sentAt >= since ? file : []));
 
 const OFTEN_SECONDS = 4 * DAY_SECONDS;
-const OWN_RECORD = /^(?:message|todo|fact)\//;
+const OWN_RECORD = /^message\//;
 
 function newsAbout(subject: string, sent: readonly string[], assignment: Assignment, sources: JobSources): Finding[] {
   const { account, chat, since, now, next, timeZone } = assignment;
@@ -412,6 +413,10 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       ];
       return lines.length > 0 ? [{ lead: `This is new about “${plain(assignment.words)}”:`, lines }] : [];
     },
+  },
+  touch: {
+    nothing: () => '',
+    find: async (assignment, sources) => outOfTouch(assignment, sources),
   },
   reminder: {
     nothing: () => '',

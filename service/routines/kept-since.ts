@@ -63,6 +63,15 @@ const names = (told: string, name: string): boolean =>
     .split(/[^\p{L}]+/u)
     .some((word) => word === name || word === `${name}s`);
 
+/** "Report to henrik sent", "rang mum" */
+export const isTellingOfContact = (text: string, name: string): boolean =>
+  !isQuestion(text) &&
+  !NOT_YET.test(text) &&
+  (GIVEN.test(text) || SPOKEN.test(text)) &&
+  fold(name)
+    .split(' ')
+    .some((each) => names(text, each));
+
 const thingsOf = (promise: string, people: readonly string[]): string[] =>
   wordsOf(promise).filter((word) => !isDateWord(word) && !people.includes(fold(word)));
 
@@ -75,10 +84,12 @@ export function keptSince(session: Session, sources: Sources): (promise: string)
   return (promise) => {
     const named = (promise.match(/\p{Lu}\p{L}+/gu) ?? []).filter(isFirstName).map(fold);
     const things = thingsOf(promise, [...people, ...named]);
-    return done.some((text) => {
-      if (![...people, ...named].some((name) => names(text, name))) return false;
+    const isKeptBy = (text: string) => {
       if (wordsIn(text, things, false).length > 0) return true;
-      return TO_SPEAK.test(promise) || (GIVEN.test(text) && POINTS.test(promise));
-    });
+      // "I'll ask Joanne to take one" is over when hers has come.
+      if (TO_SPEAK.test(promise)) return SPOKEN.test(text) || named.some((name) => names(text, name));
+      return GIVEN.test(text) && POINTS.test(promise);
+    };
+    return done.some((text) => [...people, ...named].some((name) => names(text, name)) && isKeptBy(text));
   };
 }

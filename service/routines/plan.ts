@@ -37,6 +37,8 @@ export type JobName =
   | 'notes'
   /** What is new about the plan's words. */
   | 'news'
+  /** That the user has lost touch with somebody, whom the plan's words name. */
+  | 'touch'
   /** Says the plan's words. */
   | 'reminder'
   /** Writes what the plan's words ask for, with a language model. */

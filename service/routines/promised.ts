@@ -94,7 +94,9 @@ function dueOf(quoted: readonly Quoted[], sentences: readonly Sentence[], { star
   const endMs = last?.endMs ?? 0;
   const isAdded = ({ words, startMs }: Sentence) =>
     startMs >= endMs && startMs <= endMs + ADDED_MS && words.split(' ').length <= MOST_ADDED_WORDS;
-  const added = sentences.filter(isAdded).map((said) => ({ text: written(said), startMs: said.startMs }));
+  // "Today?" "Tomorrow morning."
+  const answers = sentences.filter(isAdded).toSorted((one, next) => Number(one.end === '?') - Number(next.end === '?'));
+  const added = answers.map((said) => ({ text: written(said), startMs: said.startMs }));
   return [...(last ? [last] : []), ...added, ...quoted.slice(0, -1).toReversed()].map(read).find((time) => time !== undefined);
 }
 

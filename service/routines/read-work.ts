@@ -167,10 +167,10 @@ export const withoutRoutine = (text: string): string => withoutLead(text).replac
 
 /** What Zelu writes itself, with the user's words in quotes. */
 const WRITTEN =
-  /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|look through my notes for the day ahead, about|remind me:|write as told:) “(?<words>[^“”]+)”$/i;
+  /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|look through my notes for the day ahead, about|tell me when there was|remind me:|write as told:) “(?<words>[^“”]+)”$/i;
 
 const jobWritten = (does: string): JobName =>
-  /notes/i.test(does) ? 'notes' : /^l/i.test(does) ? 'news' : /^w/i.test(does) ? 'text' : 'reminder';
+  /notes/i.test(does) ? 'notes' : /^t/i.test(does) ? 'touch' : /^l/i.test(does) ? 'news' : /^w/i.test(does) ? 'text' : 'reminder';
 
 /** "Who brings the key", "I still miss": what somebody wants to know is no subject to look for. In capitals, it can be a name. */
 const CLAUSE =
@@ -414,6 +414,7 @@ const TELLINGS: Readonly<Record<JobName, Telling>> = {
   decisions: { name: 'decisions', icon: 'gavel', does: 'list what was decided' },
   notes: { name: 'notes for the day ahead', icon: 'notebook-pen', does: 'look through your notes for the day ahead', lead: ', about' },
   news: { name: '', icon: 'eye', does: 'look for what is new about' },
+  touch: { name: 'people to get in touch with', icon: 'user-round', does: 'tell you when there was' },
   reminder: { name: '', icon: 'bell', does: 'remind you:' },
   text: { name: '', icon: 'notebook-pen', does: 'write as told:' },
 };

@@ -6,7 +6,8 @@ import { featuresOf as featuresOfWork } from './asked-work.ts';
 import { isSchedule, meetingTimeOf } from './plan.ts';
 import { readTimes } from './read-times.ts';
 import { jobsNamedIn } from './read-work.ts';
-import learnt from './standing-orders.json' with { type: 'json' };
+import kinds from './standing-kinds.json' with { type: 'json' };
+import isOne from './standing-orders.json' with { type: 'json' };
 
 /**
  * Reads which messages want something told again and again without saying so by "every" and a time: "if he doesn't send it, let me know".
@@ -15,13 +16,28 @@ import learnt from './standing-orders.json' with { type: 'json' };
 
 /** In the order of the weights. */
 export const STANDING = [
-  ...['own-promises', 'promises-of-others', 'open', 'dates', 'status', 'tasks', 'agenda', 'agenda todos', 'watch', 'beyond'],
+  'own-promises',
+  'promises-of-others',
+  'open',
+  'dates',
+  'status',
+  'tasks',
+  'agenda',
+  'agenda todos',
+  'todos',
+  'decisions',
+  'questions',
+  'meetings',
+  'watch',
+  'touch',
+  'beyond',
 ] as const;
-export type Standing =
-  'own-promises' | 'promises-of-others' | 'open' | 'dates' | 'status' | 'tasks' | 'agenda' | 'agenda todos' | 'watch' | 'beyond';
+export type Standing = (typeof STANDING)[number];
 
 export interface StandingWeights {
+  /** Whether it is such an order at all. */
   readonly isOne: Weights;
+  /** What of all that it wants. */
   readonly kinds: Weights;
 }
 
@@ -54,8 +70,10 @@ export function featuresOf(text: string): string[] {
   ];
 }
 
+const LEARNT: StandingWeights = { isOne: isOne as Weights, kinds: kinds as Weights };
+
 /** What somebody most likely wants who wants to be told, and how likely it is that the message wants that at all. */
-export function readStanding(text: string, { isOne, kinds }: StandingWeights = learnt as unknown as StandingWeights) {
+export function readStanding(text: string, { isOne, kinds }: StandingWeights = LEARNT) {
   const features = featuresOf(text);
   const likely = likelyKinds(features, kinds, STANDING.length);
   const most = Math.max(...likely);

@@ -2,10 +2,12 @@ import { othersOf } from '../calendar/people.ts';
 import type { ServiceContext } from '../context.ts';
 import { withoutLead } from '../language/clauses.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
-import { holds } from '../language/phrases.ts';
+import { holds, saidWords } from '../language/phrases.ts';
 import { DAY_SECONDS, toWall } from '../language/wall-clock.ts';
 import { COUNTS } from '../language/when.ts';
+import { capitalized } from '../language/wording.ts';
 import { now } from '../store.ts';
+import { daysIn, noContact } from './out-of-touch.ts';
 import { isSchedule, type JobName, meetingTimeOf, type RoutinePlan, type When } from './plan.ts';
 import { readTimes } from './read-times.ts';
 import { readWork } from './read-work.ts';
@@ -14,10 +16,12 @@ import { readStanding, type Standing } from './standing-orders.ts';
 
 /** Makes a routine of what somebody wants to be told from then on, with the times at which it helps where they say none. */
 
-type Sources = Pick<ServiceContext, 'calendar' | 'identity' | 'routines'>;
+type Sources = Pick<ServiceContext, 'calendar' | 'identity' | 'people' | 'routines'>;
 
 /** Of all that people type, one message in 200 is taken for such an order by mistake. */
-const LIKELY = 0.6;
+const LIKELY = 0.55;
+/** Who says less wants an answer now: "Let me know". */
+const FEWEST_WORDS = 5;
 const SURE = 0.5;
 /** Then it is better to say that it can’t be done than to take it for something else. */
 const SURELY_ONE = 0.8;
@@ -26,7 +30,7 @@ const WORKDAYS = [1, 2, 3, 4, 5];
 const at = (hour: number, weekdays: readonly number[] = WORKDAYS): Schedule => ({ weekdays: [...weekdays], times: [hour * 60] });
 const EVENING = 17;
 
-const JOBS: Readonly<Record<Exclude<Standing, 'watch' | 'beyond'>, readonly JobName[]>> = {
+const JOBS: Readonly<Record<Exclude<Standing, 'watch' | 'touch' | 'beyond'>, readonly JobName[]>> = {
   'own-promises': ['own-promises'],
   'promises-of-others': ['promises-of-others'],
   open: ['open'],
@@ -35,8 +39,15 @@ const JOBS: Readonly<Record<Exclude<Standing, 'watch' | 'beyond'>, readonly JobN
   tasks: ['promises'],
   agenda: ['agenda'],
   'agenda todos': ['agenda', 'todos'],
+  todos: ['todos'],
+  decisions: ['decisions'],
+  questions: ['questions'],
+  meetings: ['meetings'],
 };
 const USUAL: Readonly<Partial<Record<Standing, Schedule>>> = { status: at(15, [5]), watch: at(EVENING) };
+
+/** Before somebody is met, all of that is what is open with them. */
+const OWED: readonly Standing[] = ['own-promises', 'promises-of-others', 'questions', 'tasks'];
 
 /** So far ahead stands in a calendar whom somebody meets. */
 const AHEAD_SECONDS = 30 * DAY_SECONDS;
@@ -91,6 +102,20 @@ function scheduleIn(text: string, kind: Standing, account: number, sources: Sour
   return hour ? { ...usual, times: hour.times } : usual;
 }
 
+/** "If I haven't talked to my mentor" */
+const WHOM =
+  /\b(?:to|with|called|rung|rang|phoned|seen|met|contacted|visited|heard from|on) (?!(?:touch|contact|be|get|write|call|visit|them|him|her|it|me)\b)(?<whom>(?:(?:my|our|the|mr|mrs|ms|aunt|uncle)\.? )?\p{L}{3,})/iu;
+
+function personIn(text: string, account: number, sources: Sources): string | undefined {
+  const coming = sources.calendar.between(account, now() - AHEAD_SECONDS, now() + AHEAD_SECONDS);
+  const invited = coming.flatMap((meeting) => othersOf(account, meeting, sources).flatMap(({ name }) => name.split(' ')));
+  const isNamed = (name: string) => name.length > 2 && wordsIn(text, [name], false).length > 0;
+  const known = wordsOf(text)
+    .flatMap((word) => sources.people.called(account, [word]) ?? [])
+    .find(({ is_self }) => !is_self);
+  return invited.find(isNamed) ?? known?.name ?? WHOM.exec(text)?.groups?.whom?.replace(/^(?:my|our|the) /i, '');
+}
+
 /** When somebody wants to hear of what nobody here can find out. */
 export const timeOfBeyond = (text: string, account: number, sources: Sources): When => scheduleIn(text, 'beyond', account, sources);
 
@@ -103,19 +128,38 @@ function subjectIn(text: string): string | undefined {
   return undefined;
 }
 
+/** As the calendar spells it: "mrs whitworth" is Mrs Whitworth. */
+function spelled(words: string | undefined, account: number, sources: Sources): string | undefined {
+  const coming = sources.calendar.between(account, now() - AHEAD_SECONDS, now() + AHEAD_SECONDS);
+  const names = coming.flatMap((meeting) => othersOf(account, meeting, sources).flatMap(({ name }) => name.split(' ')));
+  const known = new Map(names.map((name) => [name.toLowerCase(), name]));
+  return words?.replace(/\p{L}+/gu, (word) => (/^(?:mrs?|ms|dr)$/.test(word) ? capitalized(word) : (known.get(word) ?? word)));
+}
+
 /** Nothing where a message wants nothing of that kind; “beyond” where nobody here can do what it wants. */
 export function standingPlan(text: string, account: number, sources: Sources): RoutinePlan | 'beyond' | undefined {
-  const { kind, share, sure } = readStanding(text);
+  if (saidWords(text).length < FEWEST_WORDS) return undefined;
+  const { kind: read, share, sure } = readStanding(text);
+  const { when } = readTimes(text);
+  const isBefore = when !== undefined && meetingTimeOf(when)?.side === 'before';
+  const kind = isBefore && OWED.includes(read) ? 'open' : read;
   if (share < LIKELY) return undefined;
   if (sure < SURE) return share < SURELY_ONE ? undefined : 'beyond';
   if (kind === 'beyond') return kind;
   if (kind === 'watch') {
-    const words = subjectIn(text);
+    const words = spelled(subjectIn(text), account, sources);
     return words ? { when: scheduleIn(text, kind, account, sources), jobs: ['news'], words } : undefined;
+  }
+  if (kind === 'touch') {
+    const name = personIn(text, account, sources);
+    return name ? { when: at(9), jobs: ['touch'], words: noContact(name, daysIn(text)) } : 'beyond';
   }
   const jobs = JOBS[kind];
   if (kind === 'open') return { when: besideMeeting(text, 'before', account, sources), jobs };
-  if (kind === 'tasks') return { when: besideMeeting(text, 'after', account, sources), jobs };
+  const isOfMeetings = kind === 'decisions' || kind === 'questions' || kind === 'meetings';
+  // "The decisions of the week, on Fridays"
+  const isScheduled = isOfMeetings && isSchedule(readTimes(text).when ?? 'after-meetings');
+  if (kind === 'tasks' || (isOfMeetings && !isScheduled)) return { when: besideMeeting(text, 'after', account, sources), jobs };
   if (kind === 'dates') return { when: 'after-meetings', jobs };
   return { when: scheduleIn(text, kind, account, sources), jobs };
 }

@@ -11,7 +11,7 @@ import { promisedIn } from './promised.ts';
 
 /** Writes how things stand for somebody who wasn't there: short, and without links, so that it can be sent on as it is. */
 
-const MOST_LINES = 4;
+const MOST_LINES = 6;
 const LAST_TODOS = 300;
 
 /** Said of what is over: "Ahmed all done and signed", "the units landed". */
@@ -19,7 +19,7 @@ const DONE =
   holds(`done, finished, completed, sent, sorted, booked, signed, delivered, arrived, landed, came, installed, fixed, ready, approved, paid, handed over, handed in, went in,
   is in, is here, are here, has it, is on, are on, passed, ordered, sold, opened, launched, shipped, settled, confirmed, submitted`);
 const NOT_YET = holds(
-  'not, no, never, nobody, will, shall, should, must, need, needs, want, wants, todo, to-do, if, when, until, tomorrow, only, half, almost, nearly, later, late',
+  'not, no, never, nobody, will, shall, should, must, need, needs, want, wants, todo, to-do, if, when, until, tomorrow, only, half, almost, nearly, later, late, can you, could you, tell me, give me',
 );
 
 /** What the user ticked, and told to be done. */

@@ -15,7 +15,7 @@ import { readTimes } from '../../routines/read-times.ts';
 import { describeWork, isOfWorld, nameOf, nearWork, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
-import { timeOfBeyond } from '../../routines/standing-plan.ts';
+import { standingPlan, timeOfBeyond } from '../../routines/standing-plan.ts';
 import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../../routines/templates.ts';
 import { asksForText } from '../asks-for-text.ts';
 import { inShort } from '../in-tone.ts';
@@ -218,6 +218,15 @@ function isElse({ text, isChosen, isAsked }: Said): boolean {
   return isSmallTalk(text) || asksNow(text) || (!isAsked && !isLasting(text));
 }
 
+/** What many people want to be told, where neither the words nor the time of a description say it plainly. */
+function standingFor({ question, sources }: Talk, text: string, { work }: Described): RoutinePlan | undefined {
+  const { choices, unclear } = readTimes(text);
+  const isRead = work && (!work.isGuess || work.isBeyond || isOfWorld(work.words ?? ''));
+  if (isRead || choices || (unclear && !work) || asksNow(text)) return undefined;
+  const plan = standingPlan(text, question.chat.account, sources);
+  return plan === 'beyond' || plan?.jobs.includes('news') ? undefined : plan;
+}
+
 /** Answers a message, or gives back the text that is to be answered as everywhere. */
 async function answerTalk(talk: Talk): Promise<string | undefined> {
   const { question, template, begin } = talk;
@@ -234,6 +243,8 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   const described = await describeMore(before, text, talk.sources);
   const { when, work, goal } = described;
   if (isInRecaps(text)) return ask(talk, `${IN_RECAPS} Shall I list who promised what?`, [PROMISES]);
+  const standing = template || made || before.work ? undefined : standingFor(talk, text, described);
+  if (standing) return register(talk, { ...nameOf(standing), goal: text, plan: standing });
   if (!(when && work) && !isFirst && isElse(said)) return text;
   if (work?.isBeyond) return offerNearest(talk, text, described);
   const cannot = work && isLasting(text) && whatCannotRepeat(text, work);

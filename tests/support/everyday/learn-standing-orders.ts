@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { learn } from '../../../service/language/regression.ts';
 import { ASKED_WORK } from '../../../service/routines/asked-work.ts';
 import { featuresOf, STANDING, type Standing, type StandingWeights } from '../../../service/routines/standing-orders.ts';
+import { ALL_SENTENCES } from './all-sentences.ts';
 import { readRoutineWork } from './learn-routine-work.ts';
 import { readLives } from './typed.ts';
 
@@ -30,7 +31,11 @@ export const readStandingOrders = (): Message[] =>
     });
 
 /** All else that people type. */
-export const readOthers = (): Message[] => readLives().flatMap(({ messages }) => messages.map(({ text }) => ({ kind: NONE, text })));
+export const readOthers = (): Message[] =>
+  [...readLives().flatMap(({ messages }) => messages.map(({ text }) => text)), ...ALL_SENTENCES.map(({ say }) => say)].map((text) => ({
+    kind: NONE,
+    text,
+  }));
 
 /** The same work, asked for in a few words. */
 const SAME_WORK: Readonly<Record<string, Standing>> = { promises: 'tasks', preparation: 'open' };
