@@ -159,7 +159,11 @@ const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sour
 });
 
 /** Tells what somebody has promised when it is due. */
-const promisesOf = (whose: 'user' | 'others', nothing: string, lead: (session: Session, sources: JobSources) => string): Job => ({
+const promisesOf = (
+  whose: 'user' | 'others',
+  nothing: string,
+  lead: (session: Session, sources: JobSources, isOften: boolean) => string,
+): Job => ({
   nothing: (assignment) => (assignment.recaps.length > 0 ? nothing : tellNoMeetings(assignment)),
   find: (assignment, sources) => {
     const { account } = assignment;
@@ -171,7 +175,7 @@ const promisesOf = (whose: 'user' | 'others', nothing: string, lead: (session: S
     return readMeetings(
       account,
       recaps,
-      (session) => lead(session, sources),
+      (session) => lead(session, sources, isOften),
       ({ session, clear }, recap) => promisedIn(session, clear, sources, { whose, met, listed, isDue: (due) => isDue(recap, due) }),
       sources,
     );
@@ -197,12 +201,15 @@ function withYou(session: Session, speech: readonly Speech[], sources: JobSource
   return withSpeakers(session, speech, sources).map((said) => (said.speaker === user ? { ...said, speaker: YOU } : said));
 }
 
-/** What else the calendar has on the new day of something. */
-function alsoOn(day: number, { account, now, timeZone }: Assignment, { calendar }: JobSources): Pick<Line, 'source'> {
+const MOST_BESIDE = 3;
+
+/** The new day of something, with what else the calendar has then. */
+function newDay(day: number, { account, now, timeZone }: Assignment, { calendar }: JobSources): string {
   const meetings = calendar.between(account, day, day + DAY_SECONDS).filter(({ startsAt }) => startsAt >= day);
-  if (meetings.length === 0) return {};
-  const named = meetings.map(({ title, startsAt }) => `${inQuotes(title || 'Untitled')} at ${describeClock(startsAt, timeZone)}`);
-  return { source: `Your calendar has ${listed(named)} ${describeDay(day, now, timeZone)}.` };
+  const named = meetings
+    .slice(0, MOST_BESIDE)
+    .map(({ title, startsAt }) => `${inQuotes(title || 'Untitled')} at ${describeClock(startsAt, timeZone)}`);
+  return `That’s ${describeDay(day, now, timeZone)}${named.length > 0 ? `, when your calendar has ${listed(named)}` : ''}.`;
 }
 
 const summaryOf = ({ summary }: Recap) =>
@@ -368,7 +375,9 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
   'own-promises': promisesOf('user', 'You have promised nothing.', (session, sources) =>
     userIn(session, sources) ? 'You promised this, or were asked for it, in' : PROMISED,
   ),
-  'promises-of-others': promisesOf('others', 'Nobody has promised you anything.', () => PROMISED),
+  'promises-of-others': promisesOf('others', 'I know of nothing that others still owe you.', (_, _sources, isOften) =>
+    isOften ? 'You’re still waiting for this from' : PROMISED,
+  ),
   open: {
     nothing: () => '',
     find: openMatters,
@@ -383,7 +392,7 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
         async ({ session, clear }) =>
           changedDates(withYou(session, clear, sources), session).map(({ text, day }) => ({
             text,
-            ...alsoOn(day, assignment, sources),
+            source: newDay(day, assignment, sources),
           })),
         sources,
       ),

@@ -170,7 +170,10 @@ export async function promisedIn(
     // "I'll ask Mum. I'll tell you tomorrow" says more of a promise, unless that is done or somebody else's.
     const isElse = ({ startMs, speaker }: typeof last) => known.has(startMs) && (speaker !== last.speaker || !toldMs.has(startMs));
     if (from.some(isElse) || isOnlySaid(last.text) || IS_THERE.test(last.text) || isKept(text)) continue;
-    if (isWanted(last.speaker) && isDue(dueOf(from, sentences, session))) quotes.set(text, last.startMs);
+    // What names its thing itself needs nothing before it.
+    const isWhole = from.length > 1 && !last.points && last.things.length > 0;
+    const shown = isWhole ? [whose === 'user' ? '' : last.speaker, last.text].filter(Boolean).join(': ') : text;
+    if (isWanted(last.speaker) && isDue(dueOf(from, sentences, session))) quotes.set(shown, last.startMs);
   }
   const texts = [...quotes].toSorted(([, one], [, other]) => one - other).map(([text]) => text);
   return texts.filter((text) => !texts.some((other) => other !== text && other.includes(text)));

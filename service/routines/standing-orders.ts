@@ -79,3 +79,6 @@ export function readStanding(text: string, { isOne, kinds }: StandingWeights = L
   const most = Math.max(...likely);
   return { kind: STANDING[likely.indexOf(most)] as Standing, sure: most, share: likelyKinds(features, isOne, 2)[1] ?? 0 };
 }
+
+/** Whether a message wants to be told something from then on. */
+export const isStanding = (text: string): boolean => (likelyKinds(featuresOf(text), LEARNT.isOne, 2)[1] ?? 0) > 0.5;

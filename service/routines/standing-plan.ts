@@ -144,8 +144,7 @@ export function standingPlan(text: string, account: number, sources: Sources): R
   const isBefore = when !== undefined && meetingTimeOf(when)?.side === 'before';
   const kind = isBefore && OWED.includes(read) ? 'open' : read;
   if (share < LIKELY) return undefined;
-  if (sure < SURE) return share < SURELY_ONE ? undefined : 'beyond';
-  if (kind === 'beyond') return kind;
+  if (kind === 'beyond' || sure < SURE) return share >= (kind === 'beyond' ? LIKELY : SURELY_ONE) ? 'beyond' : undefined;
   if (kind === 'watch') {
     const words = spelled(subjectIn(text), account, sources);
     return words ? { when: scheduleIn(text, kind, account, sources), jobs: ['news'], words } : undefined;

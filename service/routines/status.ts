@@ -8,6 +8,7 @@ import { OWNER } from '../todos/each-once.ts';
 import type { Assignment, JobSources, Section } from './jobs.ts';
 import { typedSince } from './kept-since.ts';
 import { promisedIn } from './promised.ts';
+import { isStanding } from './standing-orders.ts';
 
 /** Writes how things stand for somebody who wasn't there: short, and without links, so that it can be sent on as it is. */
 
@@ -22,6 +23,9 @@ const NOT_YET = holds(
   'not, no, never, nobody, will, shall, should, must, need, needs, want, wants, todo, to-do, if, when, until, tomorrow, only, half, almost, nearly, later, late, can you, could you, tell me, give me',
 );
 
+/** Behind it stands what isn't done. */
+const TODO = /(?<!\p{L})(?:to-?do|remind me)(?!\p{L}).*$/isu;
+
 /** What the user ticked, and told to be done. */
 function doneSince({ account, since }: Assignment, sources: JobSources): string[] {
   const ticked = sources.todos
@@ -29,7 +33,8 @@ function doneSince({ account, since }: Assignment, sources: JobSources): string[
     .filter(({ completed, updated_at }) => completed && updated_at >= since);
   const told = typedSince(account, since, sources)
     .toReversed()
-    .flatMap(({ text }) => sentencesOf(text));
+    .filter(({ text }) => !isStanding(text))
+    .flatMap(({ text }) => sentencesOf(text.replace(TODO, '')));
   const isDone = (text: string) => DONE.test(text) && !NOT_YET.test(text) && !text.includes('?');
   return [...ticked.map(({ content }) => content.replace(OWNER, '')), ...told.filter(isDone)].map(capitalized);
 }
