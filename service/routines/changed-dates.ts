@@ -63,7 +63,8 @@ export function changedDates(sentences: readonly SpokenSentence[], { started_at,
   const days = texts.map((text) => daysIn(text, started_at, time_zone));
   const today = dayOf(toWall(started_at, time_zone)).getTime();
   const speakers = sentences.map(({ speaker }) => speaker.toLowerCase()).join(' ');
-  const namesThing = ({ things }: SpokenSentence) => things.some((thing) => !isDateWord(thing) && !speakers.includes(thing));
+  const namesThing = ({ things }: SpokenSentence) =>
+    things.some((thing) => !isDateWord(thing) && !ORDINALS.includes(thing) && !speakers.includes(thing));
   const isChange = (text: string) => CHANGES.test(text);
   /** "They can do Wednesday. Wednesday the tenth." */
   const inFull = (place: number) => {
@@ -78,7 +79,7 @@ export function changedDates(sentences: readonly SpokenSentence[], { started_at,
     if (at <= told || first === undefined || first < today || said.end === '?') continue;
     const from = Math.max(told + 1, at - NEAR);
     // "They rang yesterday" tells of no day that has changed.
-    const isOld = (day: number, place: number) => day !== first && (day >= today || isChange(texts[place] ?? ''));
+    const isOld = (day: number, place: number) => day !== first && (day >= today || WAS_TOLD.test(texts[place] ?? ''));
     const old = days.findLastIndex((each, place) => place >= from && place <= at && each.some((day) => isOld(day, place)));
     const change = texts.findLastIndex((text, place) => place >= Math.max(from, at - RIGHT_BEFORE) && place <= at && isChange(text));
     if (old < 0 || change < 0) continue;

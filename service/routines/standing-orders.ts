@@ -45,7 +45,7 @@ export interface StandingWeights {
 const ASKS =
   holds(`tell/show/give/send/write/read/text/warn/poke/nudge/nag/ping/alert/remind me, let me know, want/like/need/have to know/hear/see, shout, say, list,
   keep an eye, keep track, keep me, watch, a list, a nudge, a poke, do me, do not let me, sum up`);
-const CONDITION = holds('if, when, whenever, once, as soon as, every time, each time, anybody, anyone, somebody, someone');
+export const CONDITION = holds('if, when, whenever, once, as soon as, every time, each time, anybody, anyone, somebody, someone');
 const WHAT = holds('what, who, whom, which, whatever, whoever, anything, everything, whose');
 
 /** The form of an order that holds from then on: what it waits for, and that it wants to be told. */

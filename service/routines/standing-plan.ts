@@ -1,6 +1,7 @@
 import { othersOf } from '../calendar/people.ts';
 import type { ServiceContext } from '../context.ts';
 import { withoutLead } from '../language/clauses.ts';
+import { ANY_WEEKDAY } from '../language/date-words.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { holds, saidWords } from '../language/phrases.ts';
 import { DAY_SECONDS, toWall } from '../language/wall-clock.ts';
@@ -12,7 +13,7 @@ import { isSchedule, type JobName, meetingTimeOf, type RoutinePlan, type When } 
 import { readTimes } from './read-times.ts';
 import { readWork } from './read-work.ts';
 import type { Schedule } from './schedule.ts';
-import { readStanding, type Standing } from './standing-orders.ts';
+import { CONDITION, readStanding, type Standing } from './standing-orders.ts';
 
 /** Makes a routine of what somebody wants to be told from then on, with the times at which it helps where they say none. */
 
@@ -25,6 +26,7 @@ const FEWEST_WORDS = 5;
 const SURE = 0.5;
 /** Then it is better to say that it can’t be done than to take it for something else. */
 const SURELY_ONE = 0.8;
+const SURELY_BEYOND = 0.65;
 
 const WORKDAYS = [1, 2, 3, 4, 5];
 const at = (hour: number, weekdays: readonly number[] = WORKDAYS): Schedule => ({ weekdays: [...weekdays], times: [hour * 60] });
@@ -55,22 +57,63 @@ const END_OF_DAY = holds(
   `end of the/each/every/my day/shift, before i go/leave/close/finish, before closing, when i close/finish, in the evening, evenings, tonight, the evening before, the night before`,
 );
 
-/** Who or what of the calendar a text names: "Mette", or "Monday planning". */
-function meetingIn(text: string, account: number, sources: Sources): string | undefined {
-  const coming = sources.calendar.between(account, now() - AHEAD_SECONDS, now() + AHEAD_SECONDS);
-  const names = coming.flatMap((meeting) => othersOf(account, meeting, sources).flatMap(({ name }) => name.split(' ')));
-  const holdsAll = (words: readonly string[]) => words.length > 0 && wordsIn(text, words, false).length === words.length;
-  const named = names.find((name) => name.length > 2 && holdsAll([name]));
-  return named ?? coming.map(({ title }) => title).find((title) => holdsAll(wordsOf(title)));
+const meetingsAround = (account: number, { calendar }: Sources) => calendar.between(account, now() - AHEAD_SECONDS, now() + AHEAD_SECONDS);
+
+/** The first and last names of all whom the user meets about now. */
+const invitedNames = (account: number, sources: Sources): string[] =>
+  meetingsAround(account, sources).flatMap((meeting) => othersOf(account, meeting, sources).flatMap(({ name }) => name.split(' ')));
+
+/** "If I haven't talked to my mentor", "before I ring Pavel" */
+const WHOM = new RegExp(
+  `\\b(?:${[
+    'with|to|see|seeing|seen|meet|meeting|met|ring|ringing|rung|rang|call|called|calling|phone|phoned|visit|visited|contacted|heard from|from|on|neglect|me and',
+  ].join('')}) (?!(?:${[
+    'touch|contact|be|get|go|write|call|visit|talk|speak|see|meet|ring|bring|do|hear|them|him|her|it|me|us|you|people|somebody|someone|anyone|anybody|each|every|any',
+    '|what|who|with|in|both|the last|last|new|the new|one|all|tell|remind|my own|external|a call',
+  ].join('')})\\b)(?:(?:my|our|the|an?) )?(?<whom>(?:(?:mrs?|ms|dr|aunt|uncle|frau|herr)\\.? )?\\p{L}{2,})`,
+  'iu',
+);
+
+/** Whom somebody names whom no calendar knows. */
+const whomIn = (text: string): string | undefined => WHOM.exec(text)?.groups?.whom;
+
+function personIn(text: string, account: number, sources: Sources): string | undefined {
+  const isNamed = (name: string) => name.length > 2 && wordsIn(text, [name], false).length > 0;
+  const known = wordsOf(text)
+    .flatMap((word) => sources.people.called(account, [word]) ?? [])
+    .find(({ is_self }) => !is_self);
+  return (
+    invitedNames(account, sources).find(isNamed) ?? known?.name ?? whomIn(text.replace(/^.*?\b(?=if|when|whenever)\b/i, '')) ?? whomIn(text)
+  );
 }
 
+/** Who or what of the calendar a text names: "Mette", or "Monday planning". */
+function meetingIn(text: string, account: number, sources: Sources): string | undefined {
+  const holdsAll = (words: readonly string[]) => words.length > 0 && wordsIn(text, words, false).length === words.length;
+  const named = invitedNames(account, sources).find((name) => name.length > 2 && holdsAll([name]));
+  const titles = meetingsAround(account, sources).map(({ title }) => title);
+  return named ?? titles.find((title) => holdsAll(wordsOf(title)));
+}
+
+const PRONOUN = /^(?:him|her|them|it|one)$/i;
+/** "Before I see my sister about the house" */
+const BEFORE =
+  /\b(?:before|ahead of|prior to|about to)\b[^,:.?!]*?(?=[,:.?!]|$| (?:remind|tell|give|show|what|which|the (?:points|list)) )/i;
+/** "When I go to see Ruth, …" */
+const FIRST_PART = /^[^,:.?!]*/;
+
+const DAY_NAME = new RegExp(`\\b${ANY_WEEKDAY}s?\\b`, 'i');
 const MINUTES = /\b(?<count>\d{1,2}|\p{L}+) ?min(?:ute)?s?\b/iu;
 const USUAL_MINUTES = 10;
 
 function besideMeeting(text: string, side: 'before' | 'after', account: number, sources: Sources): When {
   const { when } = readTimes(text);
   const read = when && meetingTimeOf(when);
-  const about = meetingIn(text, account, sources) ?? (read?.side === side ? read.about : undefined);
+  const said = read?.side === side && !PRONOUN.test(read.about ?? '') ? read.about : undefined;
+  const about =
+    meetingIn(text, account, sources) ??
+    said ??
+    (side === 'before' ? (whomIn(BEFORE.exec(text)?.[0] ?? '') ?? whomIn(FIRST_PART.exec(text)?.[0] ?? '')) : undefined);
   const { count = '' } = MINUTES.exec(text)?.groups ?? {};
   const lead = side === 'before' ? { lead: Number(count) || COUNTS[count.toLowerCase()] || USUAL_MINUTES } : {};
   return { side, ...(about && { about }), ...lead };
@@ -92,6 +135,8 @@ function scheduleIn(text: string, kind: Standing, account: number, sources: Sour
   const { when, choices = [], hasPart } = readTimes(text);
   const [said] = [when, ...choices].flatMap((each) => (each && isSchedule(each) ? each : []));
   const usual = USUAL[kind] ?? at(END_OF_DAY.test(text) ? EVENING : 8);
+  // "Once a week" leaves the day open.
+  if (said && kind === 'status' && !DAY_NAME.test(text) && said.weekdays?.length === 1) return usual;
   if (said) return hasPart || choices.length > 0 ? beforeMeeting(said, account, sources) : { ...said, times: usual.times };
   // "At 5, tell me what I still owe people"
   const [hour] = text.split(/[.!?]\s/).flatMap((sentence) => {
@@ -102,38 +147,38 @@ function scheduleIn(text: string, kind: Standing, account: number, sources: Sour
   return hour ? { ...usual, times: hour.times } : usual;
 }
 
-/** "If I haven't talked to my mentor" */
-const WHOM =
-  /\b(?:to|with|called|rung|rang|phoned|seen|met|contacted|visited|heard from|on) (?!(?:touch|contact|be|get|write|call|visit|them|him|her|it|me)\b)(?<whom>(?:(?:my|our|the|mr|mrs|ms|aunt|uncle)\.? )?\p{L}{3,})/iu;
-
-function personIn(text: string, account: number, sources: Sources): string | undefined {
-  const coming = sources.calendar.between(account, now() - AHEAD_SECONDS, now() + AHEAD_SECONDS);
-  const invited = coming.flatMap((meeting) => othersOf(account, meeting, sources).flatMap(({ name }) => name.split(' ')));
-  const isNamed = (name: string) => name.length > 2 && wordsIn(text, [name], false).length > 0;
-  const known = wordsOf(text)
-    .flatMap((word) => sources.people.called(account, [word]) ?? [])
-    .find(({ is_self }) => !is_self);
-  return invited.find(isNamed) ?? known?.name ?? WHOM.exec(text)?.groups?.whom?.replace(/^(?:my|our|the) /i, '');
-}
-
 /** When somebody wants to hear of what nobody here can find out. */
 export const timeOfBeyond = (text: string, account: number, sources: Sources): When => scheduleIn(text, 'beyond', account, sources);
+
+/** "What happens with Ella's school place", "whenever the name Northgate comes up" */
+const BEFORE_SUBJECT = /^.*\b(?:about|with|on|concerns|mentions|name) (?:(?:the|my|our) )?/i;
+const AFTER_SUBJECT = / (?:develops?|goes|comes? up|changes|for (?:me|\d+ \p{L}+))$/iu;
 
 /** "Keep an eye on Mrs Whitworth for me. She's 78 …" */
 function subjectIn(text: string): string | undefined {
   for (const clause of text.split(/[.;!?]\s|,\s/)) {
     const { jobs, words } = readWork(withoutLead(clause).replace(/ for me$/i, '')) ?? {};
-    if (jobs?.includes('news') && words) return words;
+    if (jobs?.includes('news') && words)
+      return /^(?:the|my|our)? ?\S+(?: \S+)?$/i.test(words) ? words : words.replace(BEFORE_SUBJECT, '').replace(AFTER_SUBJECT, '');
   }
   return undefined;
 }
 
 /** As the calendar spells it: "mrs whitworth" is Mrs Whitworth. */
 function spelled(words: string | undefined, account: number, sources: Sources): string | undefined {
-  const coming = sources.calendar.between(account, now() - AHEAD_SECONDS, now() + AHEAD_SECONDS);
-  const names = coming.flatMap((meeting) => othersOf(account, meeting, sources).flatMap(({ name }) => name.split(' ')));
-  const known = new Map(names.map((name) => [name.toLowerCase(), name]));
+  const known = new Map(invitedNames(account, sources).map((name) => [name.toLowerCase(), name]));
   return words?.replace(/\p{L}+/gu, (word) => (/^(?:mrs?|ms|dr)$/.test(word) ? capitalized(word) : (known.get(word) ?? word)));
+}
+
+/** Kinds that name by themselves what they wait for. */
+const WAITING: readonly Standing[] = ['promises-of-others', 'dates', 'watch', 'touch', 'beyond'];
+const BESIDE = holds('before, after, following, ahead of, prior to, at the end of, weekly, daily, monthly');
+
+/** "Give me a summary of the day" is wanted now. */
+function saysWhen(text: string, kind: Standing): boolean {
+  if (WAITING.includes(kind) || CONDITION.test(text) || BESIDE.test(text) || END_OF_DAY.test(text)) return true;
+  const { when, choices, unclear } = readTimes(text);
+  return (when ?? choices ?? unclear) !== undefined || readTimes(`Every day, ${text}`).hasPart === true || DAY_NAME.test(text);
 }
 
 /** Nothing where a message wants nothing of that kind; “beyond” where nobody here can do what it wants. */
@@ -144,7 +189,8 @@ export function standingPlan(text: string, account: number, sources: Sources): R
   const isBefore = when !== undefined && meetingTimeOf(when)?.side === 'before';
   const kind = isBefore && OWED.includes(read) ? 'open' : read;
   if (share < LIKELY) return undefined;
-  if (kind === 'beyond' || sure < SURE) return share >= (kind === 'beyond' ? LIKELY : SURELY_ONE) ? 'beyond' : undefined;
+  if (!saysWhen(text, kind)) return undefined;
+  if (kind === 'beyond' || sure < SURE) return share >= (kind === 'beyond' ? SURELY_BEYOND : SURELY_ONE) ? 'beyond' : undefined;
   if (kind === 'watch') {
     const words = spelled(subjectIn(text), account, sources);
     return words ? { when: scheduleIn(text, kind, account, sources), jobs: ['news'], words } : undefined;

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { markOf } from '../../../service/assistant/new-todos/learn-new-todos.ts';
 import { learn } from '../../../service/language/regression.ts';
 import { ASKED_WORK } from '../../../service/routines/asked-work.ts';
 import { featuresOf, STANDING, type Standing, type StandingWeights } from '../../../service/routines/standing-orders.ts';
@@ -57,5 +58,8 @@ export function learnStandingOrders(orders = readStandingOrders(), others = read
   const kinds = [...all, ...work].flatMap(({ name, features }) =>
     name === NONE ? [] : { kind: STANDING.indexOf(name as Standing), features },
   );
-  return { isOne: learn(isOne, 2, IS_ONE), kinds: learn(kinds, STANDING.length, KINDS) };
+  return {
+    isOne: { [markOf(orders.map(({ text }) => text))]: [0, 0], ...learn(isOne, 2, IS_ONE) },
+    kinds: learn(kinds, STANDING.length, KINDS),
+  };
 }
