@@ -19,9 +19,13 @@ type Sources = Pick<ServiceContext, 'calendar' | 'identity' | 'speakers' | 'stor
 const MOST_TOLD = 200;
 const LONGEST = 500;
 
-const GIVEN =
-  holds(`sent, send over, came, come, is here, are here, here now, arrived, got, received, has it, have it, has them, gone to, went to, went in, gone in, is in,
-  delivered, brought, landed, gave, handed, picked up, done, finished, signed, paid, too, as well`);
+/** What the user gives, and what they get. */
+const GIVEN = holds(
+  `sent, send over, has it, has them, gone to, went to, went in, gone in, is in, gave, handed, delivered, done, finished, signed, paid, too, as well`,
+);
+const GOT = holds(
+  `sent, came, come, is here, are here, here now, arrived, got, received, have it, brought, landed, delivered, picked up, done, finished`,
+);
 const SPOKEN = holds(
   'rang, told, asked, spoke, spoken, talked, texted, called, phoned, knows, know, said yes, said no, answered, replied, emailed, wrote',
 );
@@ -67,7 +71,7 @@ const names = (told: string, name: string): boolean =>
 export const isTellingOfContact = (text: string, name: string): boolean =>
   !isQuestion(text) &&
   !NOT_YET.test(text) &&
-  (GIVEN.test(text) || SPOKEN.test(text)) &&
+  (GIVEN.test(text) || GOT.test(text) || SPOKEN.test(text)) &&
   fold(name)
     .split(' ')
     .some((each) => names(text, each));
@@ -76,19 +80,19 @@ const thingsOf = (promise: string, people: readonly string[]): string[] =>
   wordsOf(promise).filter((word) => !isDateWord(word) && !people.includes(fold(word)));
 
 /** Tells of each promise of a session, as it was said, whether it was kept. */
-export function keptSince(session: Session, sources: Sources): (promise: string) => boolean {
+export function keptSince(session: Session, sources: Sources): (promise: string, isOwn: boolean) => boolean {
   const told = typedSince(session.account, session.end_at, sources).flatMap(({ text }) => sentencesOf(text));
-  const done = told.filter((text) => !isQuestion(text) && !NOT_YET.test(text) && (GIVEN.test(text) || SPOKEN.test(text)));
+  const done = told.filter((text) => !isQuestion(text) && !NOT_YET.test(text) && (GIVEN.test(text) || GOT.test(text) || SPOKEN.test(text)));
   if (done.length === 0) return () => false;
   const people = peopleOf(session, sources);
-  return (promise) => {
+  return (promise, isOwn) => {
     const named = (promise.match(/\p{Lu}\p{L}+/gu) ?? []).filter(isFirstName).map(fold);
     const things = thingsOf(promise, [...people, ...named]);
     const isKeptBy = (text: string) => {
       if (wordsIn(text, things, false).length > 0) return true;
       // "I'll ask Joanne to take one" is over when hers has come.
       if (TO_SPEAK.test(promise)) return SPOKEN.test(text) || named.some((name) => names(text, name));
-      return GIVEN.test(text) && POINTS.test(promise);
+      return (isOwn ? GIVEN : GOT).test(text) && POINTS.test(promise);
     };
     return done.some((text) => [...people, ...named].some((name) => names(text, name)) && isKeptBy(text));
   };

@@ -84,7 +84,7 @@ it('writes how things stand, from what was typed and ticked, and without what wa
   type('ahmed all done and signed. todo ring the bank');
   type('the pump isn’t here yet');
   type('every friday write me what got done, what is stuck and what has to be decided');
-  const assignment = { account, recaps: [], since: 0, now: Date.now() / 1000 } as unknown as Assignment;
+  const assignment = { account, recaps: [], since: 0, now: Date.now() / 1000, timeZone: 'UTC' } as unknown as Assignment;
   const found = await JOBS.status.find(assignment, context);
   expect(found.map(({ lead, lines }) => [lead, ...lines.map(({ text }) => text)])).toEqual([
     ['Done:', 'Book a skip', 'Ahmed all done and signed.'],

@@ -154,7 +154,8 @@ export async function promisedIn(
     if (isAgreed) answers.add(answer);
     const owner = kind === 'promise' ? said.speaker : answer?.speaker;
     const texts = quoted.map((each) => ({ ...each, text: written(each) }));
-    if (!isWanted(owner) || !isDue(dueOf(texts, sentences, session)) || isKept(texts.map((each) => each.text).join(' '))) continue;
+    if (!isWanted(owner) || !isDue(dueOf(texts, sentences, session)) || isKept(texts.map((each) => each.text).join(' '), owner === YOU))
+      continue;
     const explained = lines.find(({ from }) => from.length > 1 && from.at(-1)?.startMs === said.startMs);
     const isPlain = whose === 'user' && quoted.length === 1 && said.speaker === YOU;
     const textOf = (each: Sentence) => (each === said ? withMeaning(each, task, lines.length > 0) : written(each));
@@ -169,7 +170,7 @@ export async function promisedIn(
     if (!last || !worth || worth.nothing > MOST_IDLE || known.has(last.startMs)) continue;
     // "I'll ask Mum. I'll tell you tomorrow" says more of a promise, unless that is done or somebody else's.
     const isElse = ({ startMs, speaker }: typeof last) => known.has(startMs) && (speaker !== last.speaker || !toldMs.has(startMs));
-    if (from.some(isElse) || isOnlySaid(last.text) || IS_THERE.test(last.text) || isKept(text)) continue;
+    if (from.some(isElse) || isOnlySaid(last.text) || IS_THERE.test(last.text) || isKept(text, last.speaker === YOU)) continue;
     // What names its thing itself needs nothing before it.
     const isWhole = from.length > 1 && !last.points && last.things.length > 0;
     const shown = isWhole ? [whose === 'user' ? '' : last.speaker, last.text].filter(Boolean).join(': ') : text;

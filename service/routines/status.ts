@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { sentencesOf } from '../language/language.ts';
 import { holds } from '../language/phrases.ts';
+import { dayOf, fromWall, toWall } from '../language/wall-clock.ts';
 import { capitalized } from '../language/wording.ts';
 import { isAnsweredLater } from '../recaps/answered-later.ts';
 import { openQuestions, understoodIn } from '../recaps/speech.ts';
@@ -45,7 +46,8 @@ const toSection = (lead: string, texts: readonly string[]): Section[] => {
 };
 
 export async function statusOf(assignment: Assignment, sources: JobSources): Promise<Section[]> {
-  const { account, recaps, now } = assignment;
+  const { account, recaps, now, timeZone } = assignment;
+  const today = fromWall(dayOf(toWall(now, timeZone)), timeZone);
   const late: string[] = [];
   const open: string[] = [];
   for (const recap of recaps) {
@@ -54,7 +56,7 @@ export async function statusOf(assignment: Assignment, sources: JobSources): Pro
     if (!session) continue;
     const all = sources.transcripts.of(account, session.id);
     const clear = understoodIn(all);
-    late.push(...(await promisedIn(session, clear, sources, { isDue: (due) => due !== undefined && due < now })));
+    late.push(...(await promisedIn(session, clear, sources, { isDue: (due) => due !== undefined && due < today })));
     open.push(...(await openQuestions(clear, all)).filter((question) => !isAnsweredLater(question, session, sources)));
   }
   return [...toSection('Done:', doneSince(assignment, sources)), ...toSection('Late:', late), ...toSection('To be settled:', open)];
