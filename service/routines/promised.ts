@@ -1,12 +1,12 @@
 import { plainWords } from '../../common/plain-words.ts';
 import type { ServiceContext } from '../context.ts';
 import { splitTime } from '../language/moments.ts';
-import { splitExplanation } from '../language/talk/explained-by.ts';
+import { splitExplanation, withExplanation } from '../language/talk/explained-by.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
 import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
 import { DAY_SECONDS } from '../language/wall-clock.ts';
-import { readWhen } from '../language/when.ts';
+import { isDateWord, readWhen } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { isOnlySaid } from '../people/kept-promises.ts';
@@ -46,7 +46,8 @@ const LITTLE = /^(?:the|an?|his|her|their)$/iu;
 function withMeaning(said: Sentence, task: string, isWeighed: boolean): string {
   const text = written(said);
   const [named, explanation] = splitExplanation(task);
-  if (isWeighed) return POINTS.test(text) ? text.replace(/[.?!]*$/u, (end) => explanation + end) : text;
+  if (isWeighed || TELLS.test(text))
+    return POINTS.test(text) || TELLS.test(text) ? text.replace(/[.?!]*$/u, (end) => explanation + end) : text;
   const { rest: own = named } = splitTime(named) ?? {};
   const known = new Set(plainWords(text).toLowerCase().split(' '));
   const words = own.split(' ');
@@ -103,11 +104,21 @@ function dueOf(quoted: readonly Quoted[], sentences: readonly Sentence[], { star
 /** "You get the quote Friday" */
 const GETS = /^(?:(?:and|so|then|okay|yes|yeah)[, ]+)*you(?:['’]ll| will)? (?:get|have) (?!to\b|a point\b|no\b)(?<thing>.+)$/iu;
 
-function toBeGiven(sentences: readonly SpokenSentence[]) {
-  return sentences.flatMap((said) => {
-    const { thing } = (said.end === '.' && GETS.exec(written(said))?.groups) || {};
-    const isDated = thing !== undefined && readWhen(thing, 0, 'UTC') !== undefined;
-    return isDated ? { said, kind: 'promise' as const, task: `send ${thing.replace(/[.!]+$/, '')}` } : [];
+/** "I'll tell you on Friday": what, was said before. */
+const TELLS = /(?<!\p{L})i(?:['’]ll| will) (?:tell you|let you know|(?:come|get) back to you|have an answer)(?!\p{L})/iu;
+const JUST_BEFORE = 6;
+
+/** What somebody promises for a day, though it names nothing to do. */
+function toBeGiven(sentences: readonly SpokenSentence[], heard: ReadonlySet<Sentence>) {
+  const speakers = sentences.map(({ speaker }) => speaker.toLowerCase()).join(' ');
+  const names = ({ things }: Sentence) => things.some((thing) => !isDateWord(thing) && !speakers.includes(thing));
+  return sentences.flatMap((said, place) => {
+    const text = written(said);
+    if (heard.has(said) || said.end !== '.' || readWhen(text, 0, 'UTC') === undefined) return [];
+    const { thing } = GETS.exec(text)?.groups ?? {};
+    if (thing) return { said, kind: 'promise' as const, task: `send ${thing.replace(/[.!]+$/, '')}` };
+    const subject = sentences.slice(Math.max(0, place - JUST_BEFORE), place).findLast(names);
+    return TELLS.test(text) && subject ? { said, kind: 'promise' as const, task: withExplanation('tell you', written(subject)) } : [];
   });
 }
 
@@ -137,7 +148,7 @@ export async function promisedIn(
   const sentences = withSpeakers(session, speech, sources).map((said) => (said.speaker === user ? { ...said, speaker: YOU } : said));
   const lines = (await weighedIn(sentences, MOST_PROMISES)).filter(({ kind, worth }) => kind === 'promised' && worth);
   const heard = (await tasksIn(sentences, reader)).filter(({ kind }) => kind !== 'need');
-  const tasks = [...heard, ...toBeGiven(sentences.filter((said) => !heard.some((task) => task.said === said)))];
+  const tasks = [...heard, ...toBeGiven(sentences, new Set(heard.map(({ said }) => said)))];
   const quotes = new Map<string, number>();
   const answers = new Set<Sentence>();
   const told = new Set<Sentence>();
