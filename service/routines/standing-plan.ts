@@ -2,12 +2,10 @@ import { othersOf } from '../calendar/people.ts';
 import type { ServiceContext } from '../context.ts';
 import { withoutLead } from '../language/clauses.ts';
 import { ANY_WEEKDAY } from '../language/date-words.ts';
-import { wordsIn, wordsOf } from '../language/language.ts';
 import { holds, saidWords } from '../language/phrases.ts';
-import { DAY_SECONDS, toWall } from '../language/wall-clock.ts';
+import { toWall } from '../language/wall-clock.ts';
 import { COUNTS } from '../language/when.ts';
-import { capitalized } from '../language/wording.ts';
-import { now } from '../store.ts';
+import { meetingIn, meetingsAround, personIn, spelled, whomIn } from './named-people.ts';
 import { daysIn, noContact } from './out-of-touch.ts';
 import { isSchedule, type JobName, meetingTimeOf, type RoutinePlan, type When } from './plan.ts';
 import { readTimes } from './read-times.ts';
@@ -51,49 +49,9 @@ const USUAL: Readonly<Partial<Record<Standing, Schedule>>> = { status: at(15, [5
 /** Before somebody is met, all of that is what is open with them. */
 const OWED: readonly Standing[] = ['own-promises', 'promises-of-others', 'questions', 'tasks'];
 
-/** So far ahead stands in a calendar whom somebody meets. */
-const AHEAD_SECONDS = 30 * DAY_SECONDS;
 const END_OF_DAY = holds(
   `end of the/each/every/my day/shift, before i go/leave/close/finish, before closing, when i close/finish, in the evening, evenings, tonight, the evening before, the night before`,
 );
-
-const meetingsAround = (account: number, { calendar }: Sources) => calendar.between(account, now() - AHEAD_SECONDS, now() + AHEAD_SECONDS);
-
-/** The first and last names of all whom the user meets about now. */
-const invitedNames = (account: number, sources: Sources): string[] =>
-  meetingsAround(account, sources).flatMap((meeting) => othersOf(account, meeting, sources).flatMap(({ name }) => name.split(' ')));
-
-/** "If I haven't talked to my mentor", "before I ring Pavel" */
-const WHOM = new RegExp(
-  `\\b(?:${[
-    'with|to|see|seeing|seen|meet|meeting|met|ring|ringing|rung|rang|call|called|calling|phone|phoned|visit|visited|contacted|heard from|from|on|neglect|me and',
-  ].join('')}) (?!(?:${[
-    'touch|contact|be|get|go|write|call|visit|talk|speak|see|meet|ring|bring|do|hear|them|him|her|it|me|us|you|people|somebody|someone|anyone|anybody|each|every|any',
-    '|what|who|with|in|both|the last|last|new|the new|one|all|tell|remind|my own|external|a call',
-  ].join('')})\\b)(?:(?:my|our|the|an?) )?(?<whom>(?:(?:mrs?|ms|dr|aunt|uncle|frau|herr)\\.? )?\\p{L}{2,})`,
-  'iu',
-);
-
-/** Whom somebody names whom no calendar knows. */
-const whomIn = (text: string): string | undefined => WHOM.exec(text)?.groups?.whom;
-
-function personIn(text: string, account: number, sources: Sources): string | undefined {
-  const isNamed = (name: string) => name.length > 2 && wordsIn(text, [name], false).length > 0;
-  const known = wordsOf(text)
-    .flatMap((word) => sources.people.called(account, [word]) ?? [])
-    .find(({ is_self }) => !is_self);
-  return (
-    invitedNames(account, sources).find(isNamed) ?? known?.name ?? whomIn(text.replace(/^.*?\b(?=if|when|whenever)\b/i, '')) ?? whomIn(text)
-  );
-}
-
-/** Who or what of the calendar a text names: "Mette", or "Monday planning". */
-function meetingIn(text: string, account: number, sources: Sources): string | undefined {
-  const holdsAll = (words: readonly string[]) => words.length > 0 && wordsIn(text, words, false).length === words.length;
-  const named = invitedNames(account, sources).find((name) => name.length > 2 && holdsAll([name]));
-  const titles = meetingsAround(account, sources).map(({ title }) => title);
-  return named ?? titles.find((title) => holdsAll(wordsOf(title)));
-}
 
 const PRONOUN = /^(?:him|her|them|it|one)$/i;
 /** "Before I see my sister about the house" */
@@ -119,6 +77,9 @@ function besideMeeting(text: string, side: 'before' | 'after', account: number, 
   return { side, ...(about && { about }), ...lead };
 }
 
+/** So long before, there is time to read it. */
+const READING_MINUTES = 30;
+
 /** Who is asked for it then wants to have it before. */
 function beforeMeeting(schedule: Schedule, account: number, { calendar, identity, routines }: Sources): Schedule {
   const zone = routines.timeZoneOf(account);
@@ -126,9 +87,10 @@ function beforeMeeting(schedule: Schedule, account: number, { calendar, identity
     const wall = toWall(startsAt, zone);
     return schedule.weekdays?.includes(wall.getUTCDay()) && schedule.times.includes(wall.getUTCHours() * 60 + wall.getUTCMinutes());
   };
-  const meetings = calendar.between(account, now(), now() + AHEAD_SECONDS);
-  const isMet = meetings.some((meeting) => isThen(meeting.startsAt) && othersOf(account, meeting, { identity }).length > 0);
-  return isMet ? { ...schedule, times: schedule.times.map((time) => Math.max(0, time - 30)) } : schedule;
+  const isMet = meetingsAround(account, { calendar }).some(
+    (meeting) => isThen(meeting.startsAt) && othersOf(account, meeting, { identity }).length > 0,
+  );
+  return isMet ? { ...schedule, times: schedule.times.map((time) => Math.max(0, time - READING_MINUTES)) } : schedule;
 }
 
 function scheduleIn(text: string, kind: Standing, account: number, sources: Sources): Schedule {
@@ -164,12 +126,6 @@ function subjectIn(text: string): string | undefined {
   return undefined;
 }
 
-/** As the calendar spells it: "mrs whitworth" is Mrs Whitworth. */
-function spelled(words: string | undefined, account: number, sources: Sources): string | undefined {
-  const known = new Map(invitedNames(account, sources).map((name) => [name.toLowerCase(), name]));
-  return words?.replace(/\p{L}+/gu, (word) => (/^(?:mrs?|ms|dr)$/.test(word) ? capitalized(word) : (known.get(word) ?? word)));
-}
-
 /** Kinds that name by themselves what they wait for. */
 const WAITING: readonly Standing[] = ['promises-of-others', 'dates', 'watch', 'touch', 'beyond'];
 const BESIDE = holds('before, after, following, ahead of, prior to, at the end of, weekly, daily, monthly');
@@ -185,15 +141,16 @@ function saysWhen(text: string, kind: Standing): boolean {
 export function standingPlan(text: string, account: number, sources: Sources): RoutinePlan | 'beyond' | undefined {
   if (saidWords(text).length < FEWEST_WORDS) return undefined;
   const { kind: read, share, sure } = readStanding(text);
+  if (share < LIKELY) return undefined;
   const { when } = readTimes(text);
   const isBefore = when !== undefined && meetingTimeOf(when)?.side === 'before';
   const kind = isBefore && OWED.includes(read) ? 'open' : read;
-  if (share < LIKELY) return undefined;
   if (!saysWhen(text, kind)) return undefined;
   if (kind === 'beyond' || sure < SURE) return share >= (kind === 'beyond' ? SURELY_BEYOND : SURELY_ONE) ? 'beyond' : undefined;
   if (kind === 'watch') {
-    const words = spelled(subjectIn(text), account, sources);
-    return words ? { when: scheduleIn(text, kind, account, sources), jobs: ['news'], words } : undefined;
+    const subject = subjectIn(text);
+    if (!subject) return undefined;
+    return { when: scheduleIn(text, kind, account, sources), jobs: ['news'], words: spelled(subject, account, sources) };
   }
   if (kind === 'touch') {
     const name = personIn(text, account, sources);
@@ -203,7 +160,7 @@ export function standingPlan(text: string, account: number, sources: Sources): R
   if (kind === 'open') return { when: besideMeeting(text, 'before', account, sources), jobs };
   const isOfMeetings = kind === 'decisions' || kind === 'questions' || kind === 'meetings';
   // "The decisions of the week, on Fridays"
-  const isScheduled = isOfMeetings && isSchedule(readTimes(text).when ?? 'after-meetings');
+  const isScheduled = isOfMeetings && isSchedule(when ?? 'after-meetings');
   if (kind === 'tasks' || (isOfMeetings && !isScheduled)) return { when: besideMeeting(text, 'after', account, sources), jobs };
   if (kind === 'dates') return { when: 'after-meetings', jobs };
   return { when: scheduleIn(text, kind, account, sources), jobs };

@@ -218,13 +218,18 @@ function isElse({ text, isChosen, isAsked }: Said): boolean {
   return isSmallTalk(text) || asksNow(text) || (!isAsked && !isLasting(text));
 }
 
+/** No plain words ask for these. */
+const LEARNED: RoutinePlan['jobs'] = ['open', 'dates', 'touch'];
+
 /** What many people want to be told, where neither the words nor the time of a description say it plainly. */
 function standingFor({ question, sources }: Talk, text: string, { work }: Described): RoutinePlan | undefined {
   const { choices, unclear } = readTimes(text);
-  const isRead = work && (!work.isGuess || work.isBeyond || isOfWorld(work.words ?? ''));
-  if (isRead || choices || (unclear && !work) || asksNow(text)) return undefined;
+  const isKnown = work && !work.isGuess && !work.jobs.includes('news');
+  if (isKnown || choices || (unclear && !work) || asksNow(text)) return undefined;
   const plan = standingPlan(text, question.chat.account, sources);
-  return plan === 'beyond' || plan?.jobs.includes('news') ? undefined : plan;
+  if (!plan || plan === 'beyond' || plan.jobs.includes('news')) return undefined;
+  const isOther = work && (work.isBeyond || isOfWorld(work.words ?? ''));
+  return isOther && !plan.jobs.some((job) => LEARNED.includes(job)) ? undefined : plan;
 }
 
 /** Answers a message, or gives back the text that is to be answered as everywhere. */
