@@ -24,9 +24,10 @@ import { eachOnce } from '../todos/each-once.ts';
 import { hasGone } from '../todos/own-hour.ts';
 import { notToldDone, toldSince } from '../todos/told-done.ts';
 import { askedInVain } from './asked-in-vain.ts';
-import { changedDates } from './changed-dates.ts';
+import { type ChangedDate, changedDates } from './changed-dates.ts';
 import { absencesOf, agendaOf, preparationsOf } from './coming-meetings.ts';
 import { duePromises } from './due-promises.ts';
+import { typedSince } from './kept-since.ts';
 import { notesAhead } from './notes-ahead.ts';
 import { openMatters } from './open-matters.ts';
 import { outOfTouch } from './out-of-touch.ts';
@@ -203,13 +204,28 @@ function withYou(session: Session, speech: readonly Speech[], sources: JobSource
 
 const MOST_BESIDE = 3;
 
-/** The new day of something, with what else the calendar has then. */
-function newDay(day: number, { account, now, timeZone }: Assignment, { calendar }: JobSources): string {
+/** Who has heard of it in one meeting needn't hear of it after the next. */
+const TOLD_SECONDS = 14 * DAY_SECONDS;
+
+function newlyChanged(session: Session, clear: readonly Speech[], { account }: Assignment, sources: JobSources): ChangedDate[] {
+  const changed = changedDates(withYou(session, clear, sources), session);
+  if (changed.length === 0) return [];
+  const earlier = sources.recaps
+    .endedSince(account, session.started_at - TOLD_SECONDS)
+    .flatMap(({ listening }) => sources.listenings.find(account, { listeningId: listening }) ?? [])
+    .filter(({ started_at }) => started_at < session.started_at)
+    .flatMap((each) => changedDates(withYou(each, understoodIn(sources.transcripts.of(account, each.id)), sources), each));
+  return changed.filter(({ old, day }) => !earlier.some((other) => other.old === old && other.day === day));
+}
+
+/** Both days of something that was moved, with what else the calendar has on the new one. */
+function newDay({ old, day }: ChangedDate, { account, now, timeZone }: Assignment, { calendar }: JobSources): string {
   const meetings = calendar.between(account, day, day + DAY_SECONDS).filter(({ startsAt }) => startsAt >= day);
   const named = meetings
     .slice(0, MOST_BESIDE)
     .map(({ title, startsAt }) => `${inQuotes(title || 'Untitled')} at ${describeClock(startsAt, timeZone)}`);
-  return `That’s ${describeDay(day, now, timeZone)}${named.length > 0 ? `, when your calendar has ${listed(named)}` : ''}.`;
+  const beside = named.length > 0 ? `, when your calendar has ${listed(named)}` : '';
+  return `From ${describeDay(old, now, timeZone)}, to ${describeDay(day, now, timeZone)}${beside}.`;
 }
 
 const summaryOf = ({ summary }: Recap) =>
@@ -312,11 +328,11 @@ function hadNoMeetings({ account, recaps, since, now }: Assignment, sources: Job
   return recaps.length === 0 && calendar.isConnected(account) && !calendar.between(account, since, now).some(isMet);
 }
 
-/** What a run says of the jobs that have found nothing. Beside others, it's not worth a word that there were no meetings. */
+/** What a run says of the jobs that have found nothing. Beside what others found, only meetings that nobody has listened to are worth a word. */
 export function describeNothing(jobs: readonly JobName[], assignment: Assignment, sources: JobSources, isAlone: boolean): string {
-  const told = new Set(jobs.map((job) => JOBS[job].nothing(assignment, sources)));
-  if (!isAlone && hadNoMeetings(assignment, sources)) told.delete(tellNoMeetings(assignment));
-  return [...told].filter(Boolean).join(' ');
+  const told = [...new Set(jobs.map((job) => JOBS[job].nothing(assignment, sources)))].filter(Boolean);
+  const isMissing = (text: string) => text === tellNoMeetings(assignment) && !hadNoMeetings(assignment, sources);
+  return (isAlone ? told : told.filter(isMissing)).join(' ');
 }
 
 /** Whether the user has said today that they have done what they are to be reminded of. Of what comes twice a day, they may have done one. */
@@ -327,12 +343,23 @@ async function isToldDone({ account, words, since, now, next, timeZone }: Assign
   return left.length === 0;
 }
 
+/** Those of the to-dos of which the user hasn't typed since that they are done. */
+async function notTyped(due: readonly Todo[], account: number, sources: JobSources): Promise<Todo[]> {
+  const left: Todo[] = [];
+  for (const todo of due) {
+    const notes = typedSince(account, todo.created_at + 1, sources).map(({ text }) => text);
+    left.push(...(await notToldDone([{ task: todo.content, todo }], notes, 'deed', sources.reader)).map((each) => each.todo));
+  }
+  return left;
+}
+
 export const JOBS: Readonly<Record<JobName, Job>> = {
   todos: {
     nothing: () => 'Nothing is due.',
-    find: async ({ account, until, now, timeZone }, { reader, routines, todos }) => {
+    find: async ({ account, until, now, timeZone }, sources) => {
+      const { reader, routines, todos } = sources;
       const isDue = ({ deadline_at }: Todo) => deadline_at !== null && deadline_at < until && !hasGone(deadline_at, now, timeZone);
-      const due = await eachOnce(todos.open(account).filter(isDue), reader);
+      const due = await notTyped(await eachOnce(todos.open(account).filter(isDue), reader), account, sources);
       if (due.length === 0) return [];
       const lines = due.map(({ content, id_str }) => ({ text: content, todo: id_str }));
       const rest = due.length - MOST_TODOS;
@@ -390,9 +417,9 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
         assignment.recaps,
         () => 'This got another date in',
         async ({ session, clear }) =>
-          changedDates(withYou(session, clear, sources), session).map(({ text, day }) => ({
-            text,
-            source: newDay(day, assignment, sources),
+          newlyChanged(session, clear, assignment, sources).map((changed) => ({
+            text: changed.text,
+            source: newDay(changed, assignment, sources),
           })),
         sources,
       ),

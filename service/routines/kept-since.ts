@@ -92,7 +92,12 @@ export function keptSince(session: Session, sources: Sources): (promise: string,
       if (wordsIn(text, things, false).length > 0) return true;
       // "I'll ask Joanne to take one" is over when hers has come.
       if (TO_SPEAK.test(promise)) return SPOKEN.test(text) || named.some((name) => names(text, name));
-      return (isOwn ? GIVEN : GOT).test(text) && POINTS.test(promise);
+      // "Ruud sent the photos" leaves his quote open.
+      return (
+        (isOwn ? GIVEN : GOT).test(text) &&
+        POINTS.test(promise) &&
+        (things.length === 0 || thingsOf(text, [...people, ...named]).length === 0)
+      );
     };
     return done.some((text) => [...people, ...named].some((name) => names(text, name)) && isKeptBy(text));
   };

@@ -14,7 +14,9 @@ import { othersIn, speakerInWords } from '../people/speakers.ts';
 import { withSpeakers } from '../recaps/speech.ts';
 import type { SpokenSentence } from '../recaps/statements.ts';
 import { notListed, stillOpen } from '../todos/told-done.ts';
+import { readAhead } from './dates-ahead.ts';
 import { keptSince } from './kept-since.ts';
+import { PromisedThings } from './promised-thing.ts';
 import { weighedIn } from './worth-telling.ts';
 
 /** Who has promised what in a meeting, and what of it is the user's to do. */
@@ -59,10 +61,20 @@ function withMeaning(said: Sentence, task: string, isWeighed: boolean): string {
   return POINTS.test(text) ? text.replace(/[.?!]*$/u, (end) => meaning + end) : text;
 }
 
+function explainedBy(said: readonly Sentence[], about: string | undefined): string {
+  const text = said.map(written).join(' ');
+  return about ? text.replace(/[.?!]*$/u, (end) => ` (“${about.replace(/\.$/u, '')}”)${end}`) : text;
+}
+
+/** "You'd have to ask them" */
+const NO_PROMISE = /^you(?:['’]d| would) have to(?!\p{L})/iu;
+
 /** "I'm talking to Helen on Thursday" stands in the calendar. */
 const MEETS = /^(?:\S+ )?i(?:['’]m| am) (?:seeing|meeting|talking|speaking)\b/iu;
 /** "I'm at Joanne's at three" */
 const IS_THERE = /\bi(?:['’]m| am) (?:at|in|off|away|on)\b/iu;
+/** So long, people speak of the same promise. */
+const GOES_ON_MS = 20_000;
 const MOST_PROMISES = 30;
 /** Above, a line that no to-do comes from tells nothing too often. */
 const MOST_IDLE = 0.45;
@@ -83,12 +95,13 @@ type Quoted = Pick<Sentence, 'startMs' | 'endMs'> & { readonly text: string };
 /** When it is to be done, in seconds, where somebody has said so. Who waits for several things has them all at the last time. */
 function dueOf(quoted: readonly Quoted[], sentences: readonly Sentence[], { started_at, time_zone }: Session): number | undefined {
   const readPart = (part: string, startMs: number) => {
-    const at = readWhen(part, started_at + Math.floor(startMs / 1000), time_zone)?.at;
+    const at = readAhead(part, started_at + Math.floor(startMs / 1000), time_zone);
     return at !== undefined && SOME_DAY.test(part) ? at + TO_FRIDAY_SECONDS : at;
   };
+  const hasDay = (part: string) => readWhen(part, started_at, time_zone)?.hasDay === true;
   const read = ({ text, startMs }: Pick<Quoted, 'text' | 'startMs'>) =>
-    text
-      .split(PARTS)
+    // "Thursday I can do it, but I have to leave at seven"
+    (text.split(PARTS).some(hasDay) ? text.split(PARTS).filter(hasDay) : text.split(PARTS))
       .map((part) => readPart(part, startMs))
       .findLast((time) => time !== undefined);
   const last = quoted.at(-1);
@@ -149,7 +162,20 @@ export async function promisedIn(
   const lines = (await weighedIn(sentences, MOST_PROMISES)).filter(({ kind, worth }) => kind === 'promised' && worth);
   const heard = (await tasksIn(sentences, reader)).filter(({ kind }) => kind !== 'need');
   const tasks = [...heard, ...toBeGiven(sentences, new Set(heard.map(({ said }) => said)))];
+  const things = new PromisedThings(sentences);
   const quotes = new Map<string, number>();
+  /** What a promise goes on from is told with it. */
+  const tellOnce = (text: string, { startMs }: Sentence, whole: readonly Sentence[]) => {
+    for (const [other, at] of quotes) if (at !== startMs && whole.some((said) => said.startMs === at)) quotes.delete(other);
+    quotes.set(text, startMs);
+  };
+  /** "I'll ask him. I'll let you know on Monday" is all for Monday. */
+  const nextDue = ({ startMs, speaker }: SpokenSentence) => {
+    const isNext = ({ said, kind }: (typeof tasks)[number]) =>
+      kind === 'promise' && said.speaker === speaker && said.startMs > startMs && said.startMs <= startMs + GOES_ON_MS;
+    const next = tasks.filter(isNext).map(({ said }) => dueOf([{ ...said, text: written(said) }], sentences, session));
+    return next.find((due) => due !== undefined);
+  };
   const answers = new Set<Sentence>();
   const told = new Set<Sentence>();
   const isKept = keptSince(session, sources);
@@ -165,27 +191,35 @@ export async function promisedIn(
     if (isAgreed) answers.add(answer);
     const owner = kind === 'promise' ? said.speaker : answer?.speaker;
     const texts = quoted.map((each) => ({ ...each, text: written(each) }));
-    if (!isWanted(owner) || !isDue(dueOf(texts, sentences, session)) || isKept(texts.map((each) => each.text).join(' '), owner === YOU))
-      continue;
-    const explained = lines.find(({ from }) => from.length > 1 && from.at(-1)?.startMs === said.startMs);
+    const { said: whole, about, isUnclear } = things.read(said);
+    const due = dueOf(texts, sentences, session) ?? nextDue(said);
+    if (!isWanted(owner) || !isDue(due) || isKept([...texts.map((each) => each.text), about ?? ''].join(' '), owner === YOU)) continue;
     const isPlain = whose === 'user' && quoted.length === 1 && said.speaker === YOU;
-    const textOf = (each: Sentence) => (each === said ? withMeaning(each, task, lines.length > 0) : written(each));
+    if ((isUnclear && !isAgreed && !splitExplanation(task)[1]) || NO_PROMISE.test(said.words) || things.isDropped(said)) continue;
+    const textOf = (each: Sentence) => {
+      if (each !== said) return written(each);
+      const named = withMeaning(each, task, lines.length > 0);
+      const isNamed = lines.length === 0 && named !== written(each);
+      return !isNamed && (about || whole.length > 1) ? explainedBy(whole, about) : named;
+    };
     const text = quoted.map((each) => [isPlain ? '' : each.speaker, textOf(each)].filter(Boolean).join(': ')).join(' – ');
-    quotes.set(explained && !isAgreed && POINTS.test(written(said)) ? explained.text : text, said.startMs);
+    tellOnce(text, said, whole);
   }
   // "It's in the old system, I can get it out" makes no to-do, but somebody waits for it.
   const known = new Set(tasks.map(({ said }) => said.startMs));
   const toldMs = new Set([...told].map(({ startMs }) => startMs));
   for (const { text, from, worth } of lines) {
-    const last = from.at(-1);
+    const last = sentences.find(({ startMs }) => startMs === from.at(-1)?.startMs);
     if (!last || !worth || worth.nothing > MOST_IDLE || known.has(last.startMs)) continue;
     // "I'll ask Mum. I'll tell you tomorrow" says more of a promise, unless that is done or somebody else's.
-    const isElse = ({ startMs, speaker }: typeof last) => known.has(startMs) && (speaker !== last.speaker || !toldMs.has(startMs));
-    if (from.some(isElse) || isOnlySaid(last.text) || IS_THERE.test(last.text) || isKept(text, last.speaker === YOU)) continue;
-    // What names its thing itself needs nothing before it.
-    const isWhole = from.length > 1 && !last.points && last.things.length > 0;
-    const shown = isWhole ? [whose === 'user' ? '' : last.speaker, last.text].filter(Boolean).join(': ') : text;
-    if (isWanted(last.speaker) && isDue(dueOf(from, sentences, session))) quotes.set(shown, last.startMs);
+    const isElse = ({ startMs, speaker }: Pick<Sentence, 'startMs'> & { readonly speaker: string }) =>
+      known.has(startMs) && (speaker !== last.speaker || !toldMs.has(startMs));
+    if (from.some(isElse) || isOnlySaid(written(last)) || IS_THERE.test(written(last)) || isKept(text, last.speaker === YOU)) continue;
+    const { said: whole, about, isUnclear } = things.read(last, from.length > 1);
+    if (isUnclear || NO_PROMISE.test(last.words) || things.isDropped(last)) continue;
+    const own = explainedBy(whole, about);
+    const shown = [whose === 'user' ? '' : last.speaker, own].filter(Boolean).join(': ');
+    if (isWanted(last.speaker) && isDue(dueOf(from, sentences, session))) tellOnce(shown, last, whole);
   }
   const texts = [...quotes].toSorted(([, one], [, other]) => one - other).map(([text]) => text);
   return texts.filter((text) => !texts.some((other) => other !== text && other.includes(text)));

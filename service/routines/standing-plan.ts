@@ -64,6 +64,16 @@ const DAY_NAME = new RegExp(`\\b${ANY_WEEKDAY}s?\\b`, 'i');
 const MINUTES = /\b(?<count>\d{1,2}|\p{L}+) ?min(?:ute)?s?\b/iu;
 const USUAL_MINUTES = 10;
 
+/** "After the meetings with Torbud" */
+const WITH =
+  /\b(?:meetings?|calls?|talks?|sessions?|appointments?|conversations?) with (?:(?:the|our|my) )?(?!(?:me|us|them|him|her|anyone|anybody|people|others|somebody|someone)\b)(?<whom>\p{L}{2,})/iu;
+/** Nobody here knows when a meeting is about to end. */
+const BEFORE_END =
+  /\bbefore (?:we|i|they|it|the \p{L}+) (?:finish|end|close|stop|leave|wrap|hang|is over)|\bbefore the end of (?:the|each|every|a) (?:meeting|call|talk)/iu;
+/** "Collect the questions for the board and give me the list on Wednesday" */
+const COLLECTS =
+  /\b(?:collect|gather|compile|put together|make a list of)\b.*\b(?:give|show|send|tell|read|hand) (?:it to |them to )?me\b/isu;
+
 function besideMeeting(text: string, side: 'before' | 'after', account: number, sources: Sources): When {
   const { when } = readTimes(text);
   const read = when && meetingTimeOf(when);
@@ -71,6 +81,7 @@ function besideMeeting(text: string, side: 'before' | 'after', account: number, 
   const about =
     meetingIn(text, account, sources) ??
     said ??
+    WITH.exec(text)?.groups?.whom ??
     (side === 'before' ? (whomIn(BEFORE.exec(text)?.[0] ?? '') ?? whomIn(FIRST_PART.exec(text)?.[0] ?? '')) : undefined);
   const { count = '' } = MINUTES.exec(text)?.groups ?? {};
   const lead = side === 'before' ? { lead: Number(count) || COUNTS[count.toLowerCase()] || USUAL_MINUTES } : {};
@@ -126,6 +137,7 @@ function subjectIn(text: string): string | undefined {
   return undefined;
 }
 
+const IN_MEETINGS: readonly Standing[] = ['questions', 'open', 'decisions', 'tasks', 'own-promises', 'promises-of-others'];
 /** Kinds that name by themselves what they wait for. */
 const WAITING: readonly Standing[] = ['promises-of-others', 'dates', 'watch', 'touch', 'beyond'];
 const BESIDE = holds('before, after, following, ahead of, prior to, at the end of, weekly, daily, monthly');
@@ -141,6 +153,8 @@ function saysWhen(text: string, kind: Standing): boolean {
 export function standingPlan(text: string, account: number, sources: Sources): RoutinePlan | 'beyond' | undefined {
   if (saidWords(text).length < FEWEST_WORDS) return undefined;
   const { kind: read, share, sure } = readStanding(text);
+  const isOfMeetings = IN_MEETINGS.includes(read);
+  if ((isOfMeetings && BEFORE_END.test(text) && !END_OF_DAY.test(text)) || COLLECTS.test(text)) return 'beyond';
   if (share < LIKELY) return undefined;
   const { when } = readTimes(text);
   const isBefore = when !== undefined && meetingTimeOf(when)?.side === 'before';
@@ -158,10 +172,10 @@ export function standingPlan(text: string, account: number, sources: Sources): R
   }
   const jobs = JOBS[kind];
   if (kind === 'open') return { when: besideMeeting(text, 'before', account, sources), jobs };
-  const isOfMeetings = kind === 'decisions' || kind === 'questions' || kind === 'meetings';
+  const isSummed = kind === 'decisions' || kind === 'questions' || kind === 'meetings';
   // "The decisions of the week, on Fridays"
-  const isScheduled = isOfMeetings && isSchedule(when ?? 'after-meetings');
-  if (kind === 'tasks' || (isOfMeetings && !isScheduled)) return { when: besideMeeting(text, 'after', account, sources), jobs };
+  const isScheduled = isSummed && isSchedule(when ?? 'after-meetings');
+  if (kind === 'tasks' || (isSummed && !isScheduled)) return { when: besideMeeting(text, 'after', account, sources), jobs };
   if (kind === 'dates') return { when: 'after-meetings', jobs };
   return { when: scheduleIn(text, kind, account, sources), jobs };
 }
