@@ -1,23 +1,10 @@
 import { expect, it } from 'vitest';
-import { languageReader } from '../language/reader.ts';
-import { spokenSentences } from '../language/talk/spoken-sentences.ts';
+import { talk } from '../../tests/support/everyday/talk.ts';
 import type { Session } from '../listening/sessions.ts';
-import type { SpokenSentence } from '../recaps/statements.ts';
 import { changedDates } from './changed-dates.ts';
 
 /** A Tuesday */
 const session = { started_at: Date.UTC(2027, 1, 2, 9) / 1000, time_zone: 'UTC' } as Session;
-
-async function talk(lines: readonly (readonly [speaker: string, text: string])[]): Promise<SpokenSentence[]> {
-  const all: SpokenSentence[] = [];
-  for (const [at, [speaker, text]] of lines.entries()) {
-    const words = text
-      .split(' ')
-      .map((word, place) => ({ text: word, startMs: at * 9000 + place, endMs: at * 9000 + place + 1, certainty: 0 }));
-    all.push(...(await spokenSentences(words, languageReader)).map((said) => ({ ...said, speaker })));
-  }
-  return all;
-}
 
 it.each([
   {
@@ -36,6 +23,35 @@ it.each([
       ['Ann', 'Ben, you told me the fourth.'],
     ],
     day: '2027-02-09',
+  },
+  {
+    said: 'the new day, and not the old one, where both stand in one sentence',
+    lines: [['Ann', 'The hood comes on the first of March instead of the fifteenth of February.']],
+    day: '2027-03-01',
+  },
+  {
+    said: 'what is off, when the new day comes a few sentences later',
+    lines: [
+      ['Ben', 'The switch parts. So the nineteenth is dead.'],
+      ['Ann', 'So when?'],
+      ['Ben', 'One week later. Friday the twenty-sixth, ten in the evening, until Monday, first of March.'],
+    ],
+    day: '2027-02-26',
+  },
+  {
+    said: 'nothing where only today is named beside the old day',
+    lines: [['Ben', 'First the letter. It was supposed to come on Monday. Today is Tuesday.']],
+  },
+  {
+    said: 'no day of something else',
+    lines: [
+      ['Ann', 'You told me. And the floor on Friday, is that still right?'],
+      ['Ben', 'Friday the floor is in. The tiler is back on Wednesday, with a headache.'],
+    ],
+  },
+  {
+    said: 'nothing that only might move',
+    lines: [['Ben', 'The asphalt on the ninth might slip as well. It could be the twelfth.']],
   },
   {
     said: 'no day that is only agreed on',

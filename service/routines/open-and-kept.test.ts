@@ -7,6 +7,7 @@ import { ServiceContext } from '../context.ts';
 import { RecapWriter } from '../recaps/writer.ts';
 import { Chapters } from '../timeline/chapters.ts';
 import { type Assignment, JOBS } from './jobs.ts';
+import { promisedIn } from './promised.ts';
 
 /** What is told of promises stops as soon as the user has typed that they were kept, in however few words. */
 
@@ -65,6 +66,28 @@ it('tells before a meeting what each owes the other, until it is done', async ()
   expect(await open()).toEqual(['Who decides about the handrail?']);
 });
 
+it('takes nothing else that came from somebody for what they promised', async () => {
+  const lines = [
+    { speaker: 2, text: 'I’ll send you a quote, Wednesday you have it.' },
+    { speaker: 2, text: 'I’ll take photos of the pipes and send them to you tomorrow.' },
+  ];
+  const session = await meet(context, account, { title: 'Kitchen', startedAt: '2027-02-02T13:00:00Z', lines }, { 2: 'Ruud' });
+  const open = () => promisedIn(session, context.transcripts.of(account, session.id), context);
+  type('ruud sent the photos of the pipes, thats ok');
+  expect(await open()).toEqual(['Ruud: I’ll send you a quote, Wednesday you have it.']);
+  type('finally got ruuds quote');
+  expect(await open()).toEqual([]);
+});
+
+it('leaves out of what is due what the user has typed to be done', async () => {
+  context.todos.create(account, { content: 'Buy a card for Samira', deadline_at: Date.now() / 1000 });
+  vi.setSystemTime('2027-02-02T10:00:00Z');
+  const assignment = { account, until: Date.now() / 1000 + 3600, now: Date.now() / 1000, timeZone: 'UTC' } as unknown as Assignment;
+  expect(await JOBS.todos.find(assignment, context)).toHaveLength(1);
+  type('grease trap can be paid. card for samira is bought too');
+  expect(await JOBS.todos.find(assignment, context)).toEqual([]);
+});
+
 it('pokes once after so many days without a word, and again after as many more', async () => {
   const chat = context.chats.create(account, { type: 'main_chat' });
   const told = async (day: number) => {
@@ -84,9 +107,12 @@ it('writes how things stand, from what was typed and ticked, and without what wa
   type('ahmed all done and signed. todo ring the bank');
   type('the pump isn’t here yet');
   type('every friday write me what got done, what is stuck and what has to be decided');
+  type('done');
   const assignment = { account, recaps: [], since: 0, now: Date.now() / 1000, timeZone: 'UTC' } as unknown as Assignment;
-  const found = await JOBS.status.find(assignment, context);
-  expect(found.map(({ lead, lines }) => [lead, ...lines.map(({ text }) => text)])).toEqual([
-    ['Done:', 'Book a skip', 'Ahmed all done and signed.'],
-  ]);
+  const told = async () => (await JOBS.status.find(assignment, context)).map(({ lead, lines }) => [lead, ...lines.map(({ text }) => text)]);
+  expect(await told()).toEqual([['Done:', 'Book a skip', 'Ahmed all done and signed.']]);
+  // What no meeting has heard of is nobody else's business.
+  const lines = [{ speaker: 2, text: 'Is the boiler at Ahmed signed for?' }];
+  await meet(context, account, { title: 'Planning', startedAt: '2027-02-02T09:00:00Z', lines }, { 2: 'Dean' });
+  expect(await told()).toEqual([['Done:', 'Ahmed all done and signed.']]);
 });

@@ -1,5 +1,5 @@
 import { withCapitals } from '../../common/spoken-words.ts';
-import { ANY_WEEKDAY } from '../language/date-words.ts';
+import { ANY_WEEKDAY, ORDINALS } from '../language/date-words.ts';
 import { written } from '../language/talk/spoken-sentences.ts';
 import { isDateWord } from '../language/when.ts';
 import type { SpokenSentence } from '../recaps/statements.ts';
@@ -17,12 +17,13 @@ const VAGUE = /^(?:answer|list|draft|version|thing|stuff|look|call|minute|moment
 /** What is promised then is the reply to a question. */
 const REPLIES =
   /(?<!\p{L})(?:ask|find out|tell (?:you|them so)|let you know|(?:get|come) back to you|hear from me|(?:have|get) an answer)(?!\p{L})/iu;
-const POINTS = /(?<!\p{L}|(?:after|before|like) )(?:it|that|this|him|her|them|those|these|one|some)(?!\p{L})/iu;
-const ALL_POINTERS = new RegExp(POINTS, 'giu');
+const POINTS = /(?<!\p{L}|(?:after|before|like|of) )(?:it|that|this|him|her|them|those|these|one|some)(?!\p{L})/iu;
+/** "Then we stay with the twentieth. I'll tell them so." */
+const SAYS_SO = /(?<!\p{L})so$/iu;
 const BEGINS_POINTING = /^(?:it|that|this|he|she|they|those|these)(?!\p{L})/iu;
 /** "I'll do the plan. You'll have it tomorrow." */
 const TAKES_ON = /(?<!\p{L})(?:i|we)(?:['’]ll| will| can| could| have to| need to)(?!\p{L})/iu;
-const BEGINNING = /^(?:(?:and|but|so|or|oh|okay|ok|well|yes|yeah|no|because|right|please|then),? )+/iu;
+const BEGINNING = /^(?:(?:and|but|so|or|oh|okay|ok|well|yes|yeah|no|right|please|then),? )+/iu;
 
 const DAY = new RegExp(`(?<!\\p{L})(?:${ANY_WEEKDAY}|tomorrow|tonight)(?!\\p{L})`, 'giu');
 const CANNOT = /(?<!\p{L})i (?:can['’]?t|cannot|won['’]?t) (?:do|make|manage|come)(?!\p{L})/iu;
@@ -51,7 +52,9 @@ export class PromisedThings {
   #thingsIn(said: SpokenSentence): string[] {
     const text = written(said);
     const isName = (thing: string) => /^\p{Lu}\p{Ll}/u.test(text.slice(Math.max(1, text.toLowerCase().indexOf(thing, 1))));
-    return said.things.filter((thing) => !isDateWord(thing) && !this.#speakers.includes(thing) && !isName(thing));
+    return said.things.filter(
+      (thing) => !isDateWord(thing) && !ORDINALS.includes(thing) && !this.#speakers.includes(thing) && !isName(thing),
+    );
   }
 
   #names(said: SpokenSentence): boolean {
@@ -62,7 +65,7 @@ export class PromisedThings {
   #isWhole(said: SpokenSentence): boolean {
     const text = written(said).toLowerCase();
     const reply = REPLIES.exec(text);
-    const pointer = [...text.matchAll(ALL_POINTERS)].at(-1)?.index ?? text.length;
+    const pointer = POINTS.exec(text)?.index ?? text.length;
     const isTold = (thing: string) => (reply ? text.indexOf(thing) > reply.index : text.indexOf(thing) < pointer);
     return this.#thingsIn(said).some((thing) => !VAGUE.test(thing) && isTold(thing));
   }
@@ -81,37 +84,45 @@ export class PromisedThings {
     return about ? { said, about } : { said, isUnclear: POINTS.test(text) || REPLIES.test(text) };
   }
 
+  /** The words of others, or of the same speaker, that tell what the promise at a place is about. */
   #before(place: number): string | undefined {
     const promise = this.#sentences[place];
     if (!promise) return undefined;
     const near = this.#sentences.slice(Math.max(0, place - NEAR), place);
-    const isOther = ({ speaker }: SpokenSentence) => speaker !== promise.speaker;
-    const isClear = (said: SpokenSentence, fewest: number) => this.#names(said) && lengthOf(said) >= fewest && lengthOf(said) <= MOST_WORDS;
-    const tells = (said: SpokenSentence) => isClear(said, FEWEST_TELLING);
     const last = near.at(-1);
-    // "There's a calculation for each house. I can send you that."
-    const isOwn = last && !isOther(last) && lengthOf(last) >= FEWEST_TELLING && !BEGINS_POINTING.test(last.words);
-    if (isOwn && this.#thingsIn(last).length > 0 && lengthOf(last) <= MOST_WORDS) return asQuote(last);
-    if (promise.end === '?') {
-      const own = near.findLast((said) => !isOther(said) && tells(said));
-      return own && asQuote(own);
-    }
-    const isReply = REPLIES.test(promise.words);
-    const asked = near.findLastIndex(
-      (said) => isOther(said) && said.end === '?' && (POINTS.test(said.words) || isClear(said, FEWEST_WORDS)),
-    );
-    const named = near.findLastIndex((said) => isOther(said) && isClear(said, FEWEST_WORDS));
+    if (last && this.#leadsTo(last, promise)) return asQuote(last);
+    const own = near.findLast((said) => said.speaker === promise.speaker && this.#tells(said));
+    const found = promise.end === '?' ? [own] : this.#answered(near, promise);
+    return found.flatMap((said) => (said ? asQuote(said) : [])).join(' ') || undefined;
+  }
+
+  #tells(said: SpokenSentence, fewest = FEWEST_TELLING): boolean {
+    const length = lengthOf(said);
+    return length >= fewest && length <= MOST_WORDS && this.#names(said) && !BEGINS_POINTING.test(said.words);
+  }
+
+  /** "There's a calculation for each house. I can send you that." */
+  #leadsTo(last: SpokenSentence, { speaker, words }: SpokenSentence): boolean {
+    const length = lengthOf(last);
+    const isWhole = length >= FEWEST_TELLING && length <= MOST_WORDS && !BEGINS_POINTING.test(last.words);
+    return last.speaker === speaker && isWhole && (this.#thingsIn(last).length > 0 || SAYS_SO.test(words));
+  }
+
+  /** What others have asked for or spoken of, to which a promise is the answer. */
+  #answered(near: readonly SpokenSentence[], { speaker, words }: SpokenSentence): (SpokenSentence | undefined)[] {
+    const isReply = REPLIES.test(words);
+    const isAsked = (said: SpokenSentence) => said.speaker !== speaker && said.end === '?';
+    const asked = near.findLastIndex((said) => isAsked(said) && (POINTS.test(said.words) || this.#tells(said, FEWEST_WORDS)));
+    const named = near.findLastIndex((said) => said.speaker !== speaker && this.#tells(said, isReply ? FEWEST_TELLING : FEWEST_WORDS));
     const question = near[asked];
     // "Could you do that? You know the recipes."
-    const isAnswer = question !== undefined && (isReply || named - asked <= 1);
-    if (!isAnswer) return near[named] && asQuote(near[named]);
-    if (this.#names(question)) return asQuote(question);
+    if (!question || (!isReply && named - asked > 1)) return [near[named]];
+    if (this.#tells(question, 1)) return [question];
     const before = near[asked - 1];
-    if (before && tells(before)) return `${asQuote(before)} ${written(question)}`;
+    if (before && this.#tells(before)) return [before, question];
     const earlier = near.slice(0, asked);
-    const found =
-      (isReply ? earlier.findLast((said) => isOther(said) && said.end === '?' && this.#names(said)) : undefined) ?? earlier.findLast(tells);
-    return found && asQuote(found);
+    const other = isReply ? earlier.findLast((said) => isAsked(said) && this.#tells(said, FEWEST_WORDS)) : undefined;
+    return [other ?? earlier.findLast((said) => this.#tells(said))];
   }
 
   /** "Put me down for Tuesday" doesn't hold any more after "I can't do Tuesday". */

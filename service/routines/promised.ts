@@ -1,12 +1,13 @@
 import { plainWords } from '../../common/plain-words.ts';
 import type { ServiceContext } from '../context.ts';
+import { ANY_WEEKDAY } from '../language/date-words.ts';
 import { splitTime } from '../language/moments.ts';
-import { splitExplanation, withExplanation } from '../language/talk/explained-by.ts';
+import { splitExplanation } from '../language/talk/explained-by.ts';
 import { newTasks } from '../language/talk/same-tasks.ts';
 import { tasksIn } from '../language/talk/spoken-requests.ts';
 import { type Sentence, written } from '../language/talk/spoken-sentences.ts';
 import { DAY_SECONDS } from '../language/wall-clock.ts';
-import { isDateWord, readWhen } from '../language/when.ts';
+import { readWhen } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { isOnlySaid } from '../people/kept-promises.ts';
@@ -15,8 +16,9 @@ import { withSpeakers } from '../recaps/speech.ts';
 import type { SpokenSentence } from '../recaps/statements.ts';
 import { notListed, stillOpen } from '../todos/told-done.ts';
 import { readAhead } from './dates-ahead.ts';
+import { IS_GIVEN, type Taken, TELLS, toBeGiven } from './given-by-day.ts';
 import { keptSince } from './kept-since.ts';
-import { PromisedThings } from './promised-thing.ts';
+import { type Promised, PromisedThings } from './promised-thing.ts';
 import { weighedIn } from './worth-telling.ts';
 
 /** Who has promised what in a meeting, and what of it is the user's to do. */
@@ -66,6 +68,12 @@ function explainedBy(said: readonly Sentence[], about: string | undefined): stri
   return about ? text.replace(/[.?!]*$/u, (end) => ` (“${about.replace(/\.$/u, '')}”)${end}`) : text;
 }
 
+/** "Thursday I can do the serving": then nobody waits for anything of theirs. */
+const IS_FREE = new RegExp(`^(?:on )?${ANY_WEEKDAY},? i can (?:do|work|come|help|be there)(?!\\p{L})`, 'iu');
+
+/** "I'll speak to them, there'll be a ramp by Friday" is kept as soon as it is there. */
+const PROVIDES = /(?<!\p{L})there(?:['’]ll| will) be (?<thing>[^,.;!?]+)/iu;
+
 /** "You'd have to ask them" */
 const NO_PROMISE = /^you(?:['’]d| would) have to(?!\p{L})/iu;
 
@@ -114,27 +122,6 @@ function dueOf(quoted: readonly Quoted[], sentences: readonly Sentence[], { star
   return [...(last ? [last] : []), ...added, ...quoted.slice(0, -1).toReversed()].map(read).find((time) => time !== undefined);
 }
 
-/** "You get the quote Friday" */
-const GETS = /^(?:(?:and|so|then|okay|yes|yeah)[, ]+)*you(?:['’]ll| will)? (?:get|have) (?!to\b|a point\b|no\b)(?<thing>.+)$/iu;
-
-/** "I'll tell you on Friday": what, was said before. */
-const TELLS = /(?<!\p{L})i(?:['’]ll| will) (?:tell you|let you know|(?:come|get) back to you|have an answer)(?!\p{L})/iu;
-const JUST_BEFORE = 6;
-
-/** What somebody promises for a day, though it names nothing to do. */
-function toBeGiven(sentences: readonly SpokenSentence[], heard: ReadonlySet<Sentence>) {
-  const speakers = sentences.map(({ speaker }) => speaker.toLowerCase()).join(' ');
-  const names = ({ things }: Sentence) => things.some((thing) => !isDateWord(thing) && !speakers.includes(thing));
-  return sentences.flatMap((said, place) => {
-    const text = written(said);
-    if (heard.has(said) || said.end !== '.' || readWhen(text, 0, 'UTC') === undefined) return [];
-    const { thing } = GETS.exec(text)?.groups ?? {};
-    if (thing) return { said, kind: 'promise' as const, task: `send ${thing.replace(/[.!]+$/, '')}` };
-    const subject = sentences.slice(Math.max(0, place - JUST_BEFORE), place).findLast(names);
-    return TELLS.test(text) && subject ? { said, kind: 'promise' as const, task: withExplanation('tell you', written(subject)) } : [];
-  });
-}
-
 interface Wanted {
   /** Else those of everybody. */
   readonly whose?: 'user' | 'others';
@@ -161,18 +148,24 @@ export async function promisedIn(
   const sentences = withSpeakers(session, speech, sources).map((said) => (said.speaker === user ? { ...said, speaker: YOU } : said));
   const lines = (await weighedIn(sentences, MOST_PROMISES)).filter(({ kind, worth }) => kind === 'promised' && worth);
   const heard = (await tasksIn(sentences, reader)).filter(({ kind }) => kind !== 'need');
-  const tasks = [...heard, ...toBeGiven(sentences, new Set(heard.map(({ said }) => said)))];
+  const tasks: Taken[] = [...heard, ...toBeGiven(sentences, new Set(heard.map(({ said }) => said)))];
   const things = new PromisedThings(sentences);
   const quotes = new Map<string, number>();
-  /** What a promise goes on from is told with it. */
+  /** What a promise goes on from is told with it, and so not alone. */
+  const leads = new Set<number>();
   const tellOnce = (text: string, { startMs }: Sentence, whole: readonly Sentence[]) => {
-    for (const [other, at] of quotes) if (at !== startMs && whole.some((said) => said.startMs === at)) quotes.delete(other);
+    for (const said of whole.slice(0, -1)) leads.add(said.startMs);
     quotes.set(text, startMs);
   };
   /** "I'll ask him. I'll let you know on Monday" is all for Monday. */
-  const nextDue = ({ startMs, speaker }: SpokenSentence) => {
+  const nextDue = ({ startMs, speaker }: SpokenSentence, about: string | undefined) => {
+    if (!about) return undefined;
     const isNext = ({ said, kind }: (typeof tasks)[number]) =>
-      kind === 'promise' && said.speaker === speaker && said.startMs > startMs && said.startMs <= startMs + GOES_ON_MS;
+      kind === 'promise' &&
+      said.speaker === speaker &&
+      said.startMs > startMs &&
+      said.startMs <= startMs + GOES_ON_MS &&
+      things.read(said).about === about;
     const next = tasks.filter(isNext).map(({ said }) => dueOf([{ ...said, text: written(said) }], sentences, session));
     return next.find((due) => due !== undefined);
   };
@@ -180,8 +173,20 @@ export async function promisedIn(
   const told = new Set<Sentence>();
   const isKept = keptSince(session, sources);
   const open = await stillOpen(await newTasks(tasks, [], reader), session.account, session.end_at, sources);
-  for (const { said, kind, task } of await notListed(open, listed, reader)) {
-    if (answers.has(said) || told.has(said) || MEETS.test(said.words) || (kind === 'promise' && isOnlySaid(written(said)))) continue;
+  const provided = open.flatMap(({ said }) => {
+    const { thing } = PROVIDES.exec(written(said))?.groups ?? {};
+    return thing ? { task: `get ${thing}`, said } : [];
+  });
+  const missing = new Set((await stillOpen(provided, session.account, session.end_at, sources)).map(({ said }) => said));
+  const isThere = (said: Sentence) => provided.some((each) => each.said === said) && !missing.has(said as SpokenSentence);
+  for (const { said, kind, task, asked } of await notListed(open, listed, reader)) {
+    if (
+      answers.has(said) ||
+      told.has(said) ||
+      (MEETS.test(said.words) && !IS_GIVEN.test(said.words)) ||
+      (kind === 'promise' && isOnlySaid(written(said)))
+    )
+      continue;
     told.add(said);
     const isNext = ({ startMs, speaker }: typeof said) =>
       startMs > said.startMs && startMs <= said.endMs + ANSWER_MS && speaker !== said.speaker;
@@ -191,10 +196,11 @@ export async function promisedIn(
     if (isAgreed) answers.add(answer);
     const owner = kind === 'promise' ? said.speaker : answer?.speaker;
     const texts = quoted.map((each) => ({ ...each, text: written(each) }));
-    const { said: whole, about, isUnclear } = things.read(said);
-    const due = dueOf(texts, sentences, session) ?? nextDue(said);
+    const { said: whole, about, isUnclear }: Promised = asked ? { said: [said], about: asked } : things.read(said);
+    const due = dueOf(texts, sentences, session) ?? nextDue(said, about);
     if (!isWanted(owner) || !isDue(due) || isKept([...texts.map((each) => each.text), about ?? ''].join(' '), owner === YOU)) continue;
     const isPlain = whose === 'user' && quoted.length === 1 && said.speaker === YOU;
+    if ((whose === 'others' && IS_FREE.test(said.words)) || isThere(said)) continue;
     if ((isUnclear && !isAgreed && !splitExplanation(task)[1]) || NO_PROMISE.test(said.words) || things.isDropped(said)) continue;
     const textOf = (each: Sentence) => {
       if (each !== said) return written(each);
@@ -221,6 +227,9 @@ export async function promisedIn(
     const shown = [whose === 'user' ? '' : last.speaker, own].filter(Boolean).join(': ');
     if (isWanted(last.speaker) && isDue(dueOf(from, sentences, session))) tellOnce(shown, last, whole);
   }
-  const texts = [...quotes].toSorted(([, one], [, other]) => one - other).map(([text]) => text);
+  const texts = [...quotes]
+    .filter(([, at]) => !leads.has(at))
+    .toSorted(([, one], [, other]) => one - other)
+    .map(([text]) => text);
   return texts.filter((text) => !texts.some((other) => other !== text && other.includes(text)));
 }

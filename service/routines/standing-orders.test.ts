@@ -28,6 +28,9 @@ it.each([
   ['if a delivery date changes i want to know which job it messes up', 'After each meeting | dates'],
   ['tuesdays i see the boss at 1 and she wants figures. whats finished, whats late and why', 'Tuesdays at 12:30 pm | status'],
   ['after the monday planning do me the week by team so i can send it round', 'After each Monday planning meeting | promises'],
+  ['after the meetings with Torbud list who promised what and until when', 'After each Torbud meeting | promises'],
+  ['in meetings keep an eye on questions nobody answers and show me them shortly before we finish', 'beyond'],
+  ['the board meets on thursday. collect the questions for it till then and give me the list on wednesday at 3', 'beyond'],
   ['keep an eye on mrs whitworth for me. shes 78, boilers dead', 'Weekdays at 5:00 pm | news Mrs whitworth'],
   [
     'the sponsor gets sour. if i havent talked to henrik for 5 days give me a poke',
