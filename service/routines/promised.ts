@@ -157,7 +157,7 @@ export async function promisedIn(
     for (const said of whole.slice(0, -1)) leads.add(said.startMs);
     quotes.set(text, startMs);
   };
-  /** "I'll ask him. I'll let you know on Monday" is all for Monday. */
+  /** "I'll ask him." "When?" "Sunday. I'll let you know on Monday" is all for Monday. */
   const nextDue = ({ startMs, speaker }: SpokenSentence, about: string | undefined) => {
     if (!about) return undefined;
     const isNext = ({ said, kind }: (typeof tasks)[number]) =>
@@ -197,7 +197,7 @@ export async function promisedIn(
     const owner = kind === 'promise' ? said.speaker : answer?.speaker;
     const texts = quoted.map((each) => ({ ...each, text: written(each) }));
     const { said: whole, about, isUnclear }: Promised = asked ? { said: [said], about: asked } : things.read(said);
-    const due = dueOf(texts, sentences, session) ?? nextDue(said, about);
+    const due = nextDue(said, about) ?? dueOf(texts, sentences, session);
     if (!isWanted(owner) || !isDue(due) || isKept([...texts.map((each) => each.text), about ?? ''].join(' '), owner === YOU)) continue;
     const isPlain = whose === 'user' && quoted.length === 1 && said.speaker === YOU;
     if ((whose === 'others' && IS_FREE.test(said.words)) || isThere(said)) continue;
@@ -225,7 +225,7 @@ export async function promisedIn(
     if (isUnclear || NO_PROMISE.test(last.words) || things.isDropped(last)) continue;
     const own = explainedBy(whole, about);
     const shown = [whose === 'user' ? '' : last.speaker, own].filter(Boolean).join(': ');
-    if (isWanted(last.speaker) && isDue(dueOf(from, sentences, session))) tellOnce(shown, last, whole);
+    if (isWanted(last.speaker) && isDue(nextDue(last, about) ?? dueOf(from, sentences, session))) tellOnce(shown, last, whole);
   }
   const texts = [...quotes]
     .filter(([, at]) => !leads.has(at))

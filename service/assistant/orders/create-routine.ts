@@ -150,6 +150,9 @@ function askWhether(talk: Talk, when: When, { jobs, words, isBare }: WorkRead): 
   return ask(talk, jobs.includes('news') || isOfWorld(words ?? '') ? `${WHERE} Do you mean this?` : 'Do you mean this?', suggestions);
 }
 
+/** "On Wednesday the 10th" comes once, and nothing that is done every week comes near. */
+const ON_DATE = /(?<!\p{L})the \d{1,2}(?:st|nd|rd|th)(?!\p{L})/iu;
+
 /** Says that nobody here can do it, and offers what finds some of it. */
 function offerNearest(talk: Talk, text: string, { when, near, work }: Described): Promise<undefined> {
   const { rest } = readTimes(text);
@@ -161,7 +164,8 @@ function offerNearest(talk: Talk, text: string, { when, near, work }: Described)
   const time = when ?? near ?? readTimes(`Every day, ${text}`).when ?? WORKDAYS;
   const isPossible = (jobs: RoutinePlan['jobs']) =>
     (time !== 'while-listening' || isForListening(jobs)) && (!jobs.includes('preparation') || meetingTimeOf(time)?.side === 'before');
-  const jobs = isOfWorld(text) ? [] : nearWork(rest).filter(isPossible);
+  const isOnce = when === undefined && ON_DATE.test(text);
+  const jobs = isOfWorld(text) || isOnce ? [] : nearWork(rest).filter(isPossible);
   if (jobs.length === 0) return ask(talk, `I can’t ${cannot}. ${KNOWN}`);
   const suggestions = jobs.map((each) => writeInstructions({ when: time, jobs: each }));
   return ask(talk, `I can’t ${cannot}, but this comes near. Do you mean this?`, suggestions);
