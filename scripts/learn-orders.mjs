@@ -24,4 +24,8 @@ const { learnSure } = await load('tests/support/everyday/learn-sure.ts');
 write('sure-of-orders', await learnSure());
 const { learnRoutineWork } = await load('tests/support/everyday/learn-routine-work.ts');
 writeFileSync(`${root}/service/routines/asked-work.json`, writeWeights(learnRoutineWork()));
+const { learnStandingOrders } = await load('tests/support/everyday/learn-standing-orders.ts');
+const { isOne, kinds } = learnStandingOrders();
+writeFileSync(`${root}/service/routines/standing-orders.json`, writeWeights(isOne));
+writeFileSync(`${root}/service/routines/standing-kinds.json`, writeWeights(kinds));
 process.exit();

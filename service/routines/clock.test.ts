@@ -104,7 +104,7 @@ it('makes up the last time that a service has missed, says so, and runs once for
   context.close();
   vi.setSystemTime(new Date('2027-01-05T12:00Z'));
   startService();
-  await expectTexts(id, ['This was meant for today, Tuesday, January 5, at 9:00 am.\n\nWater the plants\n\nNothing is due.']);
+  await expectTexts(id, ['This was meant for today, Tuesday, January 5, at 9:00 am.\n\nWater the plants']);
   const banner = { title: 'Reminder', body: 'This was meant for today, Tuesday, January 5, at 9:00 am. Water the plants' };
   await vi.waitFor(() => expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: banner }]));
   // Somebody sets the clock back.
@@ -286,17 +286,17 @@ it('tells today’s meetings first, and names the day of those that come before 
   await vi.waitFor(() => expect(texts(evening).at(-1)).toContain('Tomorrow, Monday, January 4, at 10:00 am.'));
 });
 
-it('says what it has looked for in vain, also beside what it has found', async () => {
+it('says what it has looked for in vain only where it has found nothing else', async () => {
   const id = create({ when: WEEKDAYS, jobs: ['agenda', 'todos'] });
   // Nobody has connected a calendar.
   setClock('2026-12-30T09:00:01Z');
   await expectTexts(id, ['Nothing is due.']);
   planMeetings(['Standup', '2026-12-31T10:00Z']);
   setClock('2026-12-31T09:00:01Z');
-  await expectTexts(id, [expect.anything(), expect.stringMatching(/Standup.*\n\nNothing is due\.$/s)]);
+  await expectTexts(id, [expect.anything(), expect.not.stringContaining('Nothing')]);
   context.todos.create(account, { content: 'Call Anna', deadline_at: seconds('2027-01-01T08:00Z') });
   setClock('2027-01-01T09:00:01Z');
-  await expectTexts(id, [expect.anything(), expect.anything(), 'One thing is due.\n\nNothing is in your calendar.']);
+  await expectTexts(id, [expect.anything(), expect.anything(), 'One thing is due.']);
 });
 
 it('says beside what it has found that it has listened to nobody only where the user has met somebody', async () => {

@@ -276,7 +276,7 @@ export class RoutineClock {
       next: isSchedule(when) ? nextTime(when, time, timeZone) : undefined,
       meetingsUntil: untilHeardAgain(when, time, timeZone),
       recaps: own ? [own] : meeting ? (isPrepared ? [] : earlier) : recaps.endedSince(account, since),
-      ...{ meeting, isPrepared },
+      ...{ meeting, isPrepared, about: meetingTimeOf(when)?.about },
     };
     const sections: Section[] = [];
     const inVain: JobName[] = [];

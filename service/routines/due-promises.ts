@@ -17,6 +17,8 @@ const HALF_DAY_SECONDS = DAY_SECONDS / 2;
 
 /** Whoever says no day takes so long, or has forgotten it. */
 const UNDATED_SECONDS = 3 * DAY_SECONDS;
+/** So long, people still want to hear of what they are late with. */
+const LATE_SECONDS = 3 * DAY_SECONDS;
 /** From then on, people ask what they have promised that day. */
 const EVENING_HOUR = 17;
 
@@ -36,8 +38,13 @@ export function duePromises(
   if (next === undefined || next - now >= WEEK_SECONDS) return { recaps, isOften: false, isDue: () => true };
   const fresh = new Set(recaps.map(({ key }) => key));
   const earlier = sources.recaps.endedSince(account, now - REMEMBERED_SECONDS).filter(({ key }) => !fresh.has(key));
-  const [from, until] = whose === 'user' ? [now, next] : [since, now];
-  const momentOf = (due: number) => (hasOwnHour(due, timeZone) ? due : fromWall(dayOf(toWall(due, timeZone)), timeZone) + HALF_DAY_SECONDS);
+  const [from, until] = whose === 'user' ? [now - LATE_SECONDS, next] : [since, now];
+  const noonOf = (due: number) => fromWall(dayOf(toWall(due, timeZone)), timeZone) + HALF_DAY_SECONDS;
+  const momentOf = (due: number) => {
+    if (!hasOwnHour(due, timeZone)) return noonOf(due);
+    // "Tomorrow morning" isn't over at breakfast.
+    return whose === 'others' ? Math.max(due, noonOf(due)) : due;
+  };
   const isEvening = whose === 'user' && toWall(now, timeZone).getUTCHours() >= EVENING_HOUR;
   const isNow = (moment: number, isFresh: boolean) => moment <= until && (moment > from || isFresh);
   return {
@@ -46,7 +53,7 @@ export function duePromises(
     isDue: ({ key, end_at }, due) => {
       const isFresh = fresh.has(key);
       if (whose === 'others') return isNow(due === undefined ? end_at + UNDATED_SECONDS : momentOf(due), isFresh);
-      return due === undefined || isEvening ? isFresh : isNow(due, isFresh);
+      return due === undefined ? isFresh : isNow(due, isFresh) || (isEvening && isFresh);
     },
   };
 }

@@ -12,8 +12,8 @@ import { markdownLines } from '../language/read-markdown.ts';
 import { sourceLine } from '../language/source-line.ts';
 import { SURELY_SETTLES } from '../language/talk/read-talk.ts';
 import { DAY_SECONDS, dayOf, describeClock, describeDay, fromWall, toWall } from '../language/wall-clock.ts';
-import { capitalized } from '../language/wording.ts';
-import { plain, withSpeaker } from '../language/write-markdown.ts';
+import { capitalized, listed } from '../language/wording.ts';
+import { inQuotes, plain, withSpeaker } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import { withoutMarks } from '../outside-agents/memory.ts';
@@ -24,12 +24,17 @@ import { eachOnce } from '../todos/each-once.ts';
 import { hasGone } from '../todos/own-hour.ts';
 import { notToldDone, toldSince } from '../todos/told-done.ts';
 import { askedInVain } from './asked-in-vain.ts';
+import { type ChangedDate, changedDates } from './changed-dates.ts';
 import { absencesOf, agendaOf, preparationsOf } from './coming-meetings.ts';
 import { duePromises } from './due-promises.ts';
+import { typedSince } from './kept-since.ts';
 import { notesAhead } from './notes-ahead.ts';
+import { openMatters } from './open-matters.ts';
+import { outOfTouch } from './out-of-touch.ts';
 import type { JobName } from './plan.ts';
-import { promisedIn, userIn } from './promised.ts';
+import { promisedIn, userIn, YOU } from './promised.ts';
 import { describeDue, leadToMeetings, MOST_TODOS, UNANSWERED } from './report.ts';
+import { statusOf } from './status.ts';
 import { isAbout, subjectsIn } from './subjects.ts';
 import { type Weighed, weighedIn } from './worth-telling.ts';
 import { writeForRoutine } from './write-for-routine.ts';
@@ -58,6 +63,8 @@ export interface Assignment {
   readonly recaps: readonly Recap[];
   /** The meeting that it comes before. */
   readonly meeting?: KnownMeeting | undefined;
+  /** Whom or what it is to be about, where the routine is only for some meetings. */
+  readonly about?: string | undefined;
   /** Whether the user was told of late what there is to know before that one. */
   readonly isPrepared?: boolean;
 }
@@ -84,7 +91,7 @@ export interface Section {
   readonly isWritten?: boolean;
 }
 
-export type JobSources = Sources & Pick<ServiceContext, 'people' | 'speakers' | 'spokenTodos'>;
+export type JobSources = Sources & Pick<ServiceContext, 'people' | 'speakers' | 'spokenTodos' | 'store'>;
 
 interface Job {
   /** What it says where there is nothing to find. Empty where that isn't worth a word. */
@@ -120,7 +127,7 @@ async function readMeetings(
   account: number,
   recaps: readonly Recap[],
   lead: (session: Session) => string,
-  read: (meeting: Meeting, recap: Recap) => Promise<readonly string[]>,
+  read: (meeting: Meeting, recap: Recap) => Promise<readonly (string | Line)[]>,
   sources: JobSources,
 ): Promise<Section[]> {
   const sections: Section[] = [];
@@ -131,7 +138,10 @@ async function readMeetings(
     const all = sources.transcripts.of(account, session.id);
     const texts = await read({ session, all, clear: understoodIn(all) }, recap);
     if (texts.length === 0) continue;
-    sections.push({ lead: `${lead(session)} ${recapLink(named(recap, sources))}:`, lines: texts.map((text) => ({ text })) });
+    sections.push({
+      lead: `${lead(session)} ${recapLink(named(recap, sources))}:`,
+      lines: texts.map((text) => (typeof text === 'string' ? { text } : text)),
+    });
   }
   return sections;
 }
@@ -150,7 +160,11 @@ const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sour
 });
 
 /** Tells what somebody has promised when it is due. */
-const promisesOf = (whose: 'user' | 'others', nothing: string, lead: (session: Session, sources: JobSources) => string): Job => ({
+const promisesOf = (
+  whose: 'user' | 'others',
+  nothing: string,
+  lead: (session: Session, sources: JobSources, isOften: boolean) => string,
+): Job => ({
   nothing: (assignment) => (assignment.recaps.length > 0 ? nothing : tellNoMeetings(assignment)),
   find: (assignment, sources) => {
     const { account } = assignment;
@@ -162,7 +176,7 @@ const promisesOf = (whose: 'user' | 'others', nothing: string, lead: (session: S
     return readMeetings(
       account,
       recaps,
-      (session) => lead(session, sources),
+      (session) => lead(session, sources, isOften),
       ({ session, clear }, recap) => promisedIn(session, clear, sources, { whose, met, listed, isDue: (due) => isDue(recap, due) }),
       sources,
     );
@@ -183,6 +197,37 @@ async function decisionsIn({ session, clear }: Meeting, sources: JobSources): Pr
   return lines.filter(isDecided).map(({ text }) => text);
 }
 
+function withYou(session: Session, speech: readonly Speech[], sources: JobSources) {
+  const user = userIn(session, sources);
+  return withSpeakers(session, speech, sources).map((said) => (said.speaker === user ? { ...said, speaker: YOU } : said));
+}
+
+const MOST_BESIDE = 3;
+
+/** Who has heard of it in one meeting needn't hear of it after the next. */
+const TOLD_SECONDS = 14 * DAY_SECONDS;
+
+function newlyChanged(session: Session, clear: readonly Speech[], { account }: Assignment, sources: JobSources): ChangedDate[] {
+  const changed = changedDates(withYou(session, clear, sources), session);
+  if (changed.length === 0) return [];
+  const earlier = sources.recaps
+    .endedSince(account, session.started_at - TOLD_SECONDS)
+    .flatMap(({ listening }) => sources.listenings.find(account, { listeningId: listening }) ?? [])
+    .filter(({ started_at }) => started_at < session.started_at)
+    .flatMap((each) => changedDates(withYou(each, understoodIn(sources.transcripts.of(account, each.id)), sources), each));
+  return changed.filter(({ old, day }) => !earlier.some((other) => other.old === old && other.day === day));
+}
+
+/** Both days of something that was moved, with what else the calendar has on the new one. */
+function newDay({ old, day }: ChangedDate, { account, now, timeZone }: Assignment, { calendar }: JobSources): string {
+  const meetings = calendar.between(account, day, day + DAY_SECONDS).filter(({ startsAt }) => startsAt >= day);
+  const named = meetings
+    .slice(0, MOST_BESIDE)
+    .map(({ title, startsAt }) => `${inQuotes(title || 'Untitled')} at ${describeClock(startsAt, timeZone)}`);
+  const beside = named.length > 0 ? `, when your calendar has ${listed(named)}` : '';
+  return `From ${describeDay(old, now, timeZone)}, to ${describeDay(day, now, timeZone)}${beside}.`;
+}
+
 const summaryOf = ({ summary }: Recap) =>
   markdownLines(summary)
     .map(({ text }) => text)
@@ -196,15 +241,21 @@ const isOwn = ({ file }: Finding, { account }: Assignment, { files }: JobSources
 const sentSince = ({ chat, since }: Assignment, { chats }: JobSources): string[] =>
   [...chats.messages.filesOf(chat)].flatMap(([file, sentAt]) => (sentAt >= since ? file : []));
 
+const OFTEN_SECONDS = 4 * DAY_SECONDS;
+const OWN_RECORD = /^message\//;
+
 function newsAbout(subject: string, sent: readonly string[], assignment: Assignment, sources: JobSources): Finding[] {
-  const { account, chat, since, now, timeZone } = assignment;
+  const { account, chat, since, now, next, timeZone } = assignment;
   const words = wordsOf(subject);
   const inquiry = { account, chat: chat.id, text: subject, now, timeZone, words };
   const found = [
     ...(sent.length > 0 ? searchFiles.find({ ...inquiry, files: sent }, sources) : []),
     ...SEARCHES.flatMap(({ find }) => find({ ...inquiry, since }, sources)),
   ];
+  // Who hears of it each day knows what they have told themselves.
+  const isKnown = ({ record }: Finding) => next !== undefined && next - now < OFTEN_SECONDS && OWN_RECORD.test(record);
   return found.filter((finding) => {
+    if (isKnown(finding)) return false;
     const { text: told, subject: about = '', headed = '', speaker = '', session } = finding;
     // Not all that is said in a meeting is about its title.
     const isSaid = session === undefined || wordsIn(`${speaker} ${told}`, words, false).length > 0;
@@ -277,11 +328,11 @@ function hadNoMeetings({ account, recaps, since, now }: Assignment, sources: Job
   return recaps.length === 0 && calendar.isConnected(account) && !calendar.between(account, since, now).some(isMet);
 }
 
-/** What a run says of the jobs that have found nothing. Beside others, it's not worth a word that there were no meetings. */
+/** What a run says of the jobs that have found nothing. Beside what others found, only meetings that nobody has listened to are worth a word. */
 export function describeNothing(jobs: readonly JobName[], assignment: Assignment, sources: JobSources, isAlone: boolean): string {
-  const told = new Set(jobs.map((job) => JOBS[job].nothing(assignment, sources)));
-  if (!isAlone && hadNoMeetings(assignment, sources)) told.delete(tellNoMeetings(assignment));
-  return [...told].filter(Boolean).join(' ');
+  const told = [...new Set(jobs.map((job) => JOBS[job].nothing(assignment, sources)))].filter(Boolean);
+  const isMissing = (text: string) => text === tellNoMeetings(assignment) && !hadNoMeetings(assignment, sources);
+  return (isAlone ? told : told.filter(isMissing)).join(' ');
 }
 
 /** Whether the user has said today that they have done what they are to be reminded of. Of what comes twice a day, they may have done one. */
@@ -292,12 +343,23 @@ async function isToldDone({ account, words, since, now, next, timeZone }: Assign
   return left.length === 0;
 }
 
+/** Those of the to-dos of which the user hasn't typed since that they are done. */
+async function notTyped(due: readonly Todo[], account: number, sources: JobSources): Promise<Todo[]> {
+  const left: Todo[] = [];
+  for (const todo of due) {
+    const notes = typedSince(account, todo.created_at + 1, sources).map(({ text }) => text);
+    left.push(...(await notToldDone([{ task: todo.content, todo }], notes, 'deed', sources.reader)).map((each) => each.todo));
+  }
+  return left;
+}
+
 export const JOBS: Readonly<Record<JobName, Job>> = {
   todos: {
     nothing: () => 'Nothing is due.',
-    find: async ({ account, until, now, timeZone }, { reader, routines, todos }) => {
+    find: async ({ account, until, now, timeZone }, sources) => {
+      const { reader, routines, todos } = sources;
       const isDue = ({ deadline_at }: Todo) => deadline_at !== null && deadline_at < until && !hasGone(deadline_at, now, timeZone);
-      const due = await eachOnce(todos.open(account).filter(isDue), reader);
+      const due = await notTyped(await eachOnce(todos.open(account).filter(isDue), reader), account, sources);
       if (due.length === 0) return [];
       const lines = due.map(({ content, id_str }) => ({ text: content, todo: id_str }));
       const rest = due.length - MOST_TODOS;
@@ -340,7 +402,32 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
   'own-promises': promisesOf('user', 'You have promised nothing.', (session, sources) =>
     userIn(session, sources) ? 'You promised this, or were asked for it, in' : PROMISED,
   ),
-  'promises-of-others': promisesOf('others', 'Nobody has promised you anything.', () => PROMISED),
+  'promises-of-others': promisesOf('others', 'I know of nothing that others still owe you.', (_, _sources, isOften) =>
+    isOften ? 'You’re still waiting for this from' : PROMISED,
+  ),
+  open: {
+    nothing: () => '',
+    find: openMatters,
+  },
+  dates: {
+    nothing: () => 'No date has changed.',
+    find: (assignment, sources) =>
+      readMeetings(
+        assignment.account,
+        assignment.recaps,
+        () => 'This got another date in',
+        async ({ session, clear }) =>
+          newlyChanged(session, clear, assignment, sources).map((changed) => ({
+            text: changed.text,
+            source: newDay(changed, assignment, sources),
+          })),
+        sources,
+      ),
+  },
+  status: {
+    nothing: () => 'I’ve heard of nothing that got done, is late or has to be settled.',
+    find: statusOf,
+  },
   decisions: inMeetings('Nothing was decided.', 'This was decided in', decisionsIn),
   notes: {
     nothing: () => 'You’ve noted nothing for then.',
@@ -362,6 +449,10 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
       ];
       return lines.length > 0 ? [{ lead: `This is new about “${plain(assignment.words)}”:`, lines }] : [];
     },
+  },
+  touch: {
+    nothing: () => '',
+    find: async (assignment, sources) => outOfTouch(assignment, sources),
   },
   reminder: {
     nothing: () => '',

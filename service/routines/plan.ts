@@ -25,12 +25,20 @@ export type JobName =
   | 'own-promises'
   /** What others have promised. */
   | 'promises-of-others'
+  /** What is still open between the user and whom they are about to meet. */
+  | 'open'
+  /** What got another day than it had. */
+  | 'dates'
+  /** What is done, what is missing and what nobody has settled, for somebody who wasn't there. */
+  | 'status'
   /** What was decided. */
   | 'decisions'
   /** What the user has noted for the day ahead, of the plan's words where there are any. */
   | 'notes'
   /** What is new about the plan's words. */
   | 'news'
+  /** That the user has lost touch with somebody, whom the plan's words name. */
+  | 'touch'
   /** Says the plan's words. */
   | 'reminder'
   /** Writes what the plan's words ask for, with a language model. */

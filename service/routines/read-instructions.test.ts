@@ -66,6 +66,22 @@ it.each([
     { jobs: ['reminder'], words: 'Call the bank at 9 am. Every Friday!' },
     'On Mondays at 8:00 am, remind me: “Call the bank at 9 am. Every Friday!”.',
   ],
+  [
+    { side: 'before', about: 'Mette', lead: 10 },
+    { jobs: ['open'] },
+    '10 minutes before each Mette meeting, tell me who still owes whom what, and what nobody has answered.',
+  ],
+  ['after-meetings', { jobs: ['dates'] }, 'After each meeting, tell me what got another date.'],
+  [
+    { weekdays: [5], times: [15 * 60] },
+    { jobs: ['status'] },
+    'On Fridays at 3:00 pm, write down what got done, what is late and what is to be settled.',
+  ],
+  [
+    { weekdays: [1], times: [9 * 60] },
+    { jobs: ['touch'], words: 'no contact with Henrik for 5 days' },
+    'On Mondays at 9:00 am, tell me when there was “no contact with Henrik for 5 days”.',
+  ],
 ] as const)('writes what can be read back', (when, work, text) => {
   const plan: RoutinePlan = { when, ...work };
   expect(writeInstructions(plan)).toBe(text);

@@ -29,7 +29,7 @@ const join = (one: Work, { jobs, words }: Work): Work =>
   one.words && words ? one : { jobs: [...new Set([...one.jobs, ...jobs])], ...((one.words ?? words) && { words: one.words ?? words }) };
 
 /** The user's words as Zelu writes them: “Call the bank at 9 am” says neither when to run nor where a sentence ends. */
-const QUOTED = /(?<=(?:look for what is new about|for the day ahead, about|remind me:|write as told:) “)[^“”]+/gi;
+const QUOTED = /(?<=(?:look for what is new about|for the day ahead, about|tell me when there was|remind me:|write as told:) “)[^“”]+/gi;
 const FIRST_SIGN = 0xe000;
 
 /** Puts a sign in place of each quotation, and answers what puts the words back. */

@@ -167,10 +167,10 @@ export const withoutRoutine = (text: string): string => withoutLead(text).replac
 
 /** What Zelu writes itself, with the user's words in quotes. */
 const WRITTEN =
-  /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|look through my notes for the day ahead, about|remind me:|write as told:) “(?<words>[^“”]+)”$/i;
+  /^(?:(?<others>.+?),? and )?(?<does>look for what is new about|look through my notes for the day ahead, about|tell me when there was|remind me:|write as told:) “(?<words>[^“”]+)”$/i;
 
 const jobWritten = (does: string): JobName =>
-  /notes/i.test(does) ? 'notes' : /^l/i.test(does) ? 'news' : /^w/i.test(does) ? 'text' : 'reminder';
+  /notes/i.test(does) ? 'notes' : /^t/i.test(does) ? 'touch' : /^l/i.test(does) ? 'news' : /^w/i.test(does) ? 'text' : 'reminder';
 
 /** "Who brings the key", "I still miss": what somebody wants to know is no subject to look for. In capitals, it can be a name. */
 const CLAUSE =
@@ -236,6 +236,7 @@ function isAhead(when: When | undefined, text: string): boolean {
 /** The same words ask for something else before a meeting, after it, and in the morning. */
 function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined): readonly JobName[] {
   const side = when && meetingTimeOf(when)?.side;
+  if (jobInFull(text)) return jobs;
   if (side === 'before' && (EARLIER.test(text) || jobs.some((job) => job === 'meetings' || job === 'agenda'))) return ['preparation'];
   // Who hears of them while somebody talks gets to-dos, which say whose they are.
   const isOwn = OWN_PROMISES.test(text);
@@ -251,7 +252,18 @@ function jobsFor(text: string, jobs: readonly JobName[], when: When | undefined)
 
 const TODO_WORD = /\b(?:to-?dos?|to do|tasks?|reminders|deadlines|priorities|my list|on my plate|done|finish(?:ed)?)\b/i;
 
+/** So Zelu itself writes what takes several of these words. */
+const IN_FULL: readonly (readonly [job: JobName, words: RegExp])[] = [
+  ['open', /\bwho still owes whom what\b/i],
+  ['dates', /\bwhat got another date\b/i],
+  ['status', /\bwhat got done, what is late\b/i],
+];
+
+const jobInFull = (text: string): JobName | undefined => IN_FULL.find(([, words]) => words.test(text))?.[0];
+
 function jobsIn(text: string): JobName[] {
+  const whole = jobInFull(text);
+  if (whole) return [whole];
   const jobs = JOB_WORDS.filter(([, pattern]) => pattern.test(text)).map(([job]) => job);
   // "Which promises are overdue?"
   if (jobs.includes('promises') && !TODO_WORD.test(text)) return jobs.filter((job) => job !== 'todos');
@@ -293,7 +305,7 @@ const LIST_FIRST =
 function askedIn(text: string, when: When | undefined): readonly JobName[] | undefined {
   const named = jobsNamedIn(text);
   // So Zelu writes it itself.
-  const jobs = named.includes('notes') ? named : (jobsOfEach(text, when) ?? readAskedWork(text, named));
+  const jobs = named.includes('notes') || jobInFull(text) ? named : (jobsOfEach(text, when) ?? readAskedWork(text, named));
   const isOver = jobs?.includes('agenda') && OF_DAY.test(text) && !isAhead(when, text);
   const isUnprepared = jobs?.includes('preparation') && (!when || meetingTimeOf(when)?.side !== 'before');
   if (isOver || isUnprepared || when === 'while-listening') return undefined;
@@ -396,9 +408,13 @@ const TELLINGS: Readonly<Record<JobName, Telling>> = {
   promises: { name: 'promises', icon: 'hand-heart', does: 'list who promised what' },
   'own-promises': { name: 'my promises', icon: 'hand-heart', does: 'list your promises' },
   'promises-of-others': { name: 'promises of others', icon: 'hand-heart', does: 'list what others promised' },
+  open: { name: 'what is still open', icon: 'notebook-pen', does: 'tell you who still owes whom what, and what nobody has answered' },
+  dates: { name: 'changed dates', icon: 'calendar-clock', does: 'tell you what got another date' },
+  status: { name: 'status', icon: 'calendar-check', does: 'write down what got done, what is late and what is to be settled' },
   decisions: { name: 'decisions', icon: 'gavel', does: 'list what was decided' },
   notes: { name: 'notes for the day ahead', icon: 'notebook-pen', does: 'look through your notes for the day ahead', lead: ', about' },
   news: { name: '', icon: 'eye', does: 'look for what is new about' },
+  touch: { name: 'people to get in touch with', icon: 'user-round', does: 'tell you when there was' },
   reminder: { name: '', icon: 'bell', does: 'remind you:' },
   text: { name: '', icon: 'notebook-pen', does: 'write as told:' },
 };

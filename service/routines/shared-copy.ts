@@ -15,7 +15,7 @@ export interface SharedCopy {
 }
 
 /** The jobs that do nothing without words. */
-const NEEDS_WORDS: readonly JobName[] = ['news', 'reminder', 'text'];
+const NEEDS_WORDS: readonly JobName[] = ['news', 'reminder', 'text', 'touch'];
 
 export const lacksWords = ({ jobs, words }: RoutinePlan): boolean => words === undefined && jobs.some((job) => NEEDS_WORDS.includes(job));
 
@@ -66,9 +66,13 @@ const SAMPLES: Readonly<Record<JobName, string>> = {
     '',
     '- I’ll send you the guest list by Thursday.',
   ),
+  open: text('You’re still waiting for this:', '', '- I’ll send you the proofs by Thursday.'),
+  dates: text('This got another date in “Call with the printer”:', '', '- The proofs were due on Monday, and now it’s Thursday.'),
+  status: text('Done:', '', '- The badges are ordered', '', 'Late:', '', '- Nora: I’ll send you the proofs by Thursday.'),
   decisions: text('This was decided in “Design review”:', '', '- We ship the blue version first.'),
   notes: text('You noted this for tomorrow:', '', '> The photographer comes tomorrow, and everybody needs the signed form.'),
   news: text('This is new about “Summer fair”:', '', '> The summer fair needs twelve more helpers.'),
+  touch: 'You haven’t been in touch with Nora for 7 days.',
   reminder: 'Water the plants in the hall',
   text: 'Dear neighbours, the summer fair moves to the second Saturday in June.',
 };

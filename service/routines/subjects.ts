@@ -13,6 +13,9 @@ const BETWEEN = /\s*(?:[,;]|(?<!\p{L})(?:and|or|as well as|plus)(?!\p{L})|[&/](?
 const KIND =
   /^(?:projects?|clients?|customers?|company|companies|firm|suppliers?|vendors?|partners?|teams?|products?|brand|accounts?|colleagues?|boss|candidates?|city|town|topics?|news|updates?)$/i;
 
+/** "Mrs Whitworth" is "Whitworth" to most. */
+const TITLE = /(?<!\p{L})(?:mrs?|ms|miss|dr|prof)\.? (?=\p{L})/giu;
+
 /** "Cinemas closing or opening": alone, that tells of no subject. */
 const isDeed = (part: string) => /^\p{Ll}+ing$/u.test(part.trim());
 
@@ -28,7 +31,7 @@ export function subjectsIn(wanted: string): readonly string[] {
 
 /** The words that a text has to hold. */
 function tellingWords(subject: string): string[] {
-  const words = wordsOf(subject);
+  const words = wordsOf(subject.replace(TITLE, ''));
   const others = words.filter((word) => !KIND.test(word));
   return others.some((word) => /^[\p{Lu}\d]/u.test(word) || isFirstName(word)) ? others : words;
 }

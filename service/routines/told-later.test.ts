@@ -71,8 +71,9 @@ it('tells what others have promised on its day, and what the user has while ther
   expect(await Promise.all(days.map((day) => told('promises-of-others', day)))).toEqual([[], [], ['I’ll send yo'], ['I’ll ask Moi']]);
   // In the morning, it can still come that day.
   expect([await told('promises-of-others', 4, 8), await told('promises-of-others', 5, 8)]).toEqual([[], ['I’ll send yo']]);
-  expect(await Promise.all(days.map((day) => told('own-promises', day)))).toEqual([[], [], ['Good, and I’'], []]);
-  expect([await told('own-promises', 2, 18), await told('own-promises', 4, 18)]).toEqual([['Good, and I’'], []]);
+  // Who hasn't kept it by then is late.
+  expect(await Promise.all(days.map((day) => told('own-promises', day)))).toEqual([[], [], ['Good, and I’'], ['Good, and I’']]);
+  expect([await told('own-promises', 2, 18), await told('own-promises', 4, 18)]).toEqual([['Good, and I’'], ['Good, and I’']]);
   const todo = context.todos.create(account, { content: 'Printer: write today', deadline_at: at(5) });
   expect(await told('own-promises', 4)).toEqual([]);
   context.todos.update(account, todo.id_str, { content: 'Write to the printer', deadline_at: null });

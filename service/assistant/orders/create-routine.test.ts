@@ -116,6 +116,7 @@ it.each([
   ['Each morning list today’s meetings', 'Calendar | Every day at 8:00 am | active'],
   ['Every evening list today’s meetings', 'Meetings | Every day at 7:00 pm | active'],
   ['Every evening tell me which meetings I have tomorrow', 'Calendar | Every day at 7:00 pm | active'],
+  ['if a delivery date changes i want to know', 'Changed dates | After each meeting | active'],
   ['Before each meeting tell me what we discussed last time', 'Meeting preparation | An hour before each meeting | active'],
   ['Tell me daily at 7 pm if there is something new about the glue or the dock', 'The glue or the dock | Every day at 7:00 pm | active'],
   ['Every Sunday defrost the freezer', 'Defrost the freezer | Sundays at 8:00 am | active'],

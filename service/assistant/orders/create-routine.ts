@@ -15,6 +15,7 @@ import { readTimes } from '../../routines/read-times.ts';
 import { describeWork, isOfWorld, nameOf, nearWork, readWork, type Work, type WorkRead } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
+import { standingPlan, timeOfBeyond } from '../../routines/standing-plan.ts';
 import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../../routines/templates.ts';
 import { asksForText } from '../asks-for-text.ts';
 import { inShort } from '../in-tone.ts';
@@ -27,7 +28,17 @@ import { readWanted } from '../wanted.ts';
 import { changeRoutine } from './ask-routine.ts';
 import { whatCannotRepeat } from './beyond-routines.ts';
 import { changeTimes } from './change-times.ts';
-import { type Begun, type Described, describeMore, isLasting, NO, OF_WHAT, readConversation, type Said } from './describe-routine.ts';
+import {
+  type Begun,
+  type Described,
+  describeMore,
+  isLasting,
+  NO,
+  NOTHING,
+  OF_WHAT,
+  readConversation,
+  type Said,
+} from './describe-routine.ts';
 import { offerRoutine } from './offer-routine.ts';
 import { IN_RECAPS, isInRecaps, PROMISES } from './propose-routine.ts';
 import { readWishes } from './read-wishes.ts';
@@ -139,6 +150,9 @@ function askWhether(talk: Talk, when: When, { jobs, words, isBare }: WorkRead): 
   return ask(talk, jobs.includes('news') || isOfWorld(words ?? '') ? `${WHERE} Do you mean this?` : 'Do you mean this?', suggestions);
 }
 
+/** "On Wednesday the 10th" comes once, and nothing that is done every week comes near. */
+const ON_DATE = /(?<!\p{L})the \d{1,2}(?:st|nd|rd|th)(?!\p{L})/iu;
+
 /** Says that nobody here can do it, and offers what finds some of it. */
 function offerNearest(talk: Talk, text: string, { when, near, work }: Described): Promise<undefined> {
   const { rest } = readTimes(text);
@@ -150,7 +164,8 @@ function offerNearest(talk: Talk, text: string, { when, near, work }: Described)
   const time = when ?? near ?? readTimes(`Every day, ${text}`).when ?? WORKDAYS;
   const isPossible = (jobs: RoutinePlan['jobs']) =>
     (time !== 'while-listening' || isForListening(jobs)) && (!jobs.includes('preparation') || meetingTimeOf(time)?.side === 'before');
-  const jobs = isOfWorld(text) ? [] : nearWork(rest).filter(isPossible);
+  const isOnce = when === undefined && ON_DATE.test(text);
+  const jobs = isOfWorld(text) || isOnce ? [] : nearWork(rest).filter(isPossible);
   if (jobs.length === 0) return ask(talk, `I can’t ${cannot}. ${KNOWN}`);
   const suggestions = jobs.map((each) => writeInstructions({ when: time, jobs: each }));
   return ask(talk, `I can’t ${cannot}, but this comes near. Do you mean this?`, suggestions);
@@ -207,6 +222,20 @@ function isElse({ text, isChosen, isAsked }: Said): boolean {
   return isSmallTalk(text) || asksNow(text) || (!isAsked && !isLasting(text));
 }
 
+/** No plain words ask for these. */
+const LEARNED: RoutinePlan['jobs'] = ['open', 'dates', 'touch'];
+
+/** What many people want to be told, where neither the words nor the time of a description say it plainly. */
+function standingFor({ question, sources }: Talk, text: string, { work }: Described): RoutinePlan | undefined {
+  const { choices, unclear } = readTimes(text);
+  const isKnown = work && !work.isGuess && !work.jobs.includes('news');
+  if (isKnown || choices || (unclear && !work) || asksNow(text)) return undefined;
+  const plan = standingPlan(text, question.chat.account, sources);
+  if (!plan || plan === 'beyond' || plan.jobs.includes('news')) return undefined;
+  const isOther = work && (work.isBeyond || isOfWorld(work.words ?? ''));
+  return isOther && !plan.jobs.some((job) => LEARNED.includes(job)) ? undefined : plan;
+}
+
 /** Answers a message, or gives back the text that is to be answered as everywhere. */
 async function answerTalk(talk: Talk): Promise<string | undefined> {
   const { question, template, begin } = talk;
@@ -223,6 +252,8 @@ async function answerTalk(talk: Talk): Promise<string | undefined> {
   const described = await describeMore(before, text, talk.sources);
   const { when, work, goal } = described;
   if (isInRecaps(text)) return ask(talk, `${IN_RECAPS} Shall I list who promised what?`, [PROMISES]);
+  const standing = template || made || before.work ? undefined : standingFor(talk, text, described);
+  if (standing) return register(talk, { ...nameOf(standing), goal: text, plan: standing });
   if (!(when && work) && !isFirst && isElse(said)) return text;
   if (work?.isBeyond) return offerNearest(talk, text, described);
   const cannot = work && isLasting(text) && whatCannotRepeat(text, work);
@@ -294,6 +325,7 @@ async function answerAnywhere(talk: Talk): Promise<string | undefined> {
   if (called && (await changeTimes(called.id, called.rest, talk))) return undefined;
   const offered = await offerRoutine(talk);
   if (offered === 'unclear') return answerTalk(talk);
+  if (offered === 'beyond') return offerNearest(talk, text, { ...NOTHING, when: timeOfBeyond(text, chat.account, talk.sources) });
   return offered ? undefined : text;
 }
 

@@ -8,12 +8,13 @@ import { holds } from '../../language/phrases.ts';
 import { asMeant } from '../../language/typing.ts';
 import { plain } from '../../language/write-markdown.ts';
 import { tellMissing } from '../../routines/missing-apps.ts';
-import { describeWhen, isForListening, isSchedule, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
+import { describeWhen, isForListening, isSchedule, type JobName, type RoutinePlan, type When, whenInWords } from '../../routines/plan.ts';
 import { readTimes, type TimesRead } from '../../routines/read-times.ts';
 import { describeWork, isOfWorld, isVague, nameOf, type WorkRead } from '../../routines/read-work.ts';
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { inUsualWords } from '../../routines/spoken-times.ts';
+import { standingPlan } from '../../routines/standing-plan.ts';
 import { SEEKING } from '../request-words.ts';
 import type { Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
@@ -24,7 +25,7 @@ import { type Begun, describeMore, NOTHING } from './describe-routine.ts';
 import { hasMarkedPassages } from './edit-passages.ts';
 import { namesOf } from './read-aim.ts';
 import { readWishes } from './read-wishes.ts';
-import { isWantedAgain } from './wanted-again.ts';
+import { asksNow, isWantedAgain } from './wanted-again.ts';
 
 /** In any chat, offers the routine that a message asks for. A single to-do, or one that can repeat so, is none. */
 
@@ -32,6 +33,8 @@ import { isWantedAgain } from './wanted-again.ts';
 type Asked = NewRoutine | 'unclear';
 
 const LONGEST_ORDER = 250;
+/** Who explains what they want says more. */
+const LONGEST_STANDING = 500;
 /** "Monday mornings" */
 const DAY_PARTS = new RegExp(`\\b${ANY_WEEKDAY} (?:morning|afternoon|evening|night)s\\b`, 'i');
 /** "At 4 pm Tue, Thu, Sun" is a plan that comes again, though each alone names a day. */
@@ -127,6 +130,14 @@ const namesThings = ({ refer }: ChatMessage): boolean =>
   Boolean(refer?.quotedText) ||
   Object.values({ ...refer }).some((named) => Array.isArray(named) && named.length > 0);
 
+/** What is told several times a week is told when it helps, and not as a list of all there is. */
+function doneOften({ when, jobs }: RoutinePlan): string | undefined {
+  const isOften = isSchedule(when) && (when.weekdays?.length ?? 0) > 1;
+  if (!isOften || jobs.length > 1) return undefined;
+  if (jobs[0] === 'own-promises') return 'list what you promised for the day, and what you’re late with';
+  return jobs[0] === 'promises-of-others' ? 'tell you who is late with what they promised' : undefined;
+}
+
 /** Shows a routine on a card. It begins once the user has pressed the card's button. */
 export async function showOffer(
   routine: NewRoutine,
@@ -140,20 +151,46 @@ export async function showOffer(
   );
   await reply.add(routineCard(`routine-${message.id}`, id));
   const { plan } = routine;
-  const work = describeWork({ ...plan, ...(plan.words && { words: plain(plan.words) }) });
+  const work = doneOften(plan) ?? describeWork({ ...plan, ...(plan.words && { words: plain(plan.words) }) });
   const offer = `Press “Create”, and ${whenInWords(describeWhen(plan.when))}, I’ll ${work}.`;
   await reply.write([offer, tellMissing(chat.account, plan, sources)].filter(Boolean).join(' '));
 }
 
-/** Answers whether it has offered one, or what is unclear is to be asked about. */
+const isDefinite = (read: Asked | undefined): read is NewRoutine => read !== undefined && read !== 'unclear';
+
+/** What a reminder can be of as well: "At six, the egg boxes go to the market". */
+const FOR_TODOS: readonly JobName[] = ['agenda', 'todos', 'meetings'];
+
+/**
+ * What plain words and times ask for stays as it is. All else is read by what many people want to be told, however they say it:
+ * "if he doesn't send it, let me know".
+ */
+async function readAny(begun: Pick<Begun, 'question' | 'sources'>): Promise<Asked | 'beyond' | undefined> {
+  const { chat, message } = begun.question;
+  const read = await readRoutine(begun);
+  const goal = message.text.trim();
+  if (goal.length > LONGEST_STANDING || (goal.endsWith('?') && asksNow(goal))) return read;
+  const plan = standingPlan(goal, chat.account, begun.sources);
+  const isTodo = read === undefined && readWishes(goal).wishes.length > 0;
+  if (!plan || plan === 'beyond') return isDefinite(read) || isTodo ? read : (plan ?? read);
+  const { jobs, when } = plan;
+  if (isTodo && jobs.some((job) => FOR_TODOS.includes(job))) return read;
+  // "Every day at 6, list my to-dos" is asked about.
+  if (read === 'unclear' && isSchedule(when) && (readTimes(goal).choices ?? readTimes(goal).unclear)) return read;
+  const isSame = isDefinite(read) && read.plan.jobs.join() === jobs.join();
+  const isOther = isDefinite(read) && !read.plan.jobs.some((job) => jobs.includes(job) || job === 'news' || job === 'reminder');
+  return isSame || isOther ? read : { ...nameOf(plan), goal, plan };
+}
+
+/** Answers whether it has offered one, what is unclear is to be asked about, or nobody here can do it. */
 export async function offerRoutine({
   question,
   sources,
   reply,
-}: Pick<Begun, 'question' | 'sources'> & { readonly reply: Reply }): Promise<'offered' | 'unclear' | undefined> {
+}: Pick<Begun, 'question' | 'sources'> & { readonly reply: Reply }): Promise<'offered' | 'unclear' | 'beyond' | undefined> {
   const isAboutOther = question.chat.routine_id || namesThings(question.message);
-  const routine = isAboutOther ? undefined : await readRoutine({ question, sources });
-  if (!routine || routine === 'unclear') return routine;
+  const routine = isAboutOther ? undefined : await readAny({ question, sources });
+  if (!routine || routine === 'unclear' || routine === 'beyond') return routine;
   await showOffer(routine, question, sources, reply);
   return 'offered';
 }
