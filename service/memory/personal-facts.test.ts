@@ -25,7 +25,7 @@ it.each([
   ['from now on no calls after nine please', ['preferences: No calls after nine']],
   ['From now on put it in the red folder', []],
   ['When I’m in the van keep it to two lines', ['preferences: When I’m in the van keep it to two lines']],
-  ['hi, i fix bikes in Hull. wife is Ida, help', ['basics: I fix bikes in Hull', 'people: My wife is called Ida.']],
+  ['hi, i fix bikes in Hull. wife is Ida, help', ['work: I fix bikes in Hull', 'people: My wife is called Ida.']],
   ['Can you write to the school? Anything for them always in French please', ['preferences: Anything for them always in French']],
   ['Please never book a middle seat.', ['preferences: Never book a middle seat.']],
   [
@@ -124,7 +124,7 @@ it.each([
   ['how do i fold a shirt. i iron every sunday and tonight i can’t find my own feet', []],
   ['need a card for Ole. We were roommates when we were 20', []],
   ['My partner is Wim', ['people: My partner is called Wim.']],
-  ['My boss is Swedish', []],
+  ['My boss is Swedish', ['people: My boss is Swedish']],
   ['The postman thinks my partner is Wim', []],
   ['Remember that I’m left-handed. And yes I play the tuba', ['basics: I’m left-handed.', 'basics: I play the tuba']],
   [

@@ -1,6 +1,7 @@
 import { MONTHS, NUMBERS, WEEKDAYS } from '../../language/date-words.ts';
 import { likelyKinds, type Weights } from '../../language/regression.ts';
 import { stemOf } from '../../language/stem.ts';
+import { groupOf } from '../../language/word-groups.ts';
 import { isFirstName } from '../../people/first-names.ts';
 import { FOOD, JOB, KIN, SPOKEN, UNREAL } from '../fact-forms.ts';
 import { isForNow } from '../remembered.ts';
@@ -67,15 +68,19 @@ const GOING_ON = /^(?:i|we)(?:['’](?:m|re)| am| are)(?: (?:not|also|just|still
 const DID =
   'ate|began|bought|broke|brought|built|came|caught|chose|cut|did|drank|drew|drove|fell|felt|flew|forgot|found|gave|got|grew|had|heard|held|hid|hit|kept|knew|left|lent|lost|made|meant|met|paid|put|ran|rang|rode|said|sang|sat|saw|sent|slept|sold|spent|spoke|stood|swam|taught|thought|told|took|went|were|was|woke|won|wore|wrote';
 const PAST = new RegExp(`^(?:i|we)(?: (?:also|always|even|just|never|once|only|\\p{L}+ly))* (?:\\p{L}{2,}ed|${DID})(?!\\p{L})`, 'iu');
-export const isPast = (clause: string): boolean => PAST.test(clause);
+const isPast = (clause: string): boolean => PAST.test(clause);
 
-/** What counts in a clause, each thing once: its words, those that stand side by side, and what surrounds it. */
+/** What counts in a clause, each thing once: its words, those like them, those that stand side by side, and what surrounds it. */
 export function featuresOf({ text, before, after, message }: ToldClause): string[] {
   const words = wordsOf(text);
   const general = words.map(generally);
   const placed = ['^', ...general, '$'];
+  const alike = words.map((word, at) => (general[at]?.startsWith('#') ? general[at] : `~${groupOf(word) ?? ''}`));
   const seen = [
     ...general,
+    ...alike,
+    ...alike.map((group, at) => `${general[at - 1] ?? '^'} ${group}`),
+    ...[2, 3].map((length) => `starts: ${general.slice(0, length).join(' ')}`),
     ...placed.slice(1).map((word, at) => `${placed[at]} ${word}`),
     `before: ${wordsOf(before)[0] ?? ''}`,
     `after: ${wordsOf(after)[0] ?? ''}`,
