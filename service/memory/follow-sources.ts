@@ -38,5 +38,5 @@ export function followSources(context: ServiceContext): void {
       for (const source of store.prepare<[], SourceName>(OLD_SOURCES).all()) gatherer.update(source);
     }),
   );
-  catchUp(store, 'topics by the names that still hold', () => gatherer.gatherAnew());
+  catchUp(store, 'topics by the things that they are', () => gatherer.gatherAnew());
 }

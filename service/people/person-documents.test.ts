@@ -301,6 +301,17 @@ it('takes a guest for whoever spoke there under a short name', async () => {
   expect(context.people.aliases(carla)).toEqual([]);
 });
 
+it('takes a guest for whoever spoke there under their first name, unless two guests have it', async () => {
+  const mia = name(await meet('Oven repair', 2, 'the oven needs a new door'), 'Mia');
+  const tom = name(await meet('Garden', 5, 'the hedge is too high'), 'Tom');
+  await connectCalendar(
+    invited('Oven repair', 2, 'Mia Lund <mia.l@example.com>'),
+    invited('Garden', 5, 'Tom Reed <reed@example.com>', 'Tom Berg <berg@example.com>'),
+  );
+  expect(context.people.aliases(mia)).toEqual(['Mia Lund']);
+  expect(context.people.aliases(tom)).toEqual([]);
+});
+
 it('finds whom the user meets in a calendar, by address and else by name', async () => {
   const tom = name(await meet('Call', 9, 'hi'), 'Tom Reed');
   const crowd = Array.from({ length: 16 }, (_, at) => `Guest ${at} <guest${at}@example.com>`);

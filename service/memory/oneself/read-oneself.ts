@@ -29,7 +29,12 @@ const CLASSES: readonly (readonly [name: string, words: RegExp])[] = [
   ['#day', whole(`${WEEKDAYS.join('|')}|mon|tues?|wed|thurs?|fri|sat|sun`)],
   ['#days', whole(`(?:${WEEKDAYS.join('|')})s|mornings|evenings|afternoons|nights|weekends|weekdays`)],
   ['#month', whole(MONTHS.filter((month) => month !== 'may' && month !== 'march').join('|'))],
-  ['#kin', whole(`${KIN}|kids?|children|grandkids|grandchildren|twins|boys|girls|sons|daughters|sisters|brothers|parents|eldest|youngest`)],
+  [
+    '#kin',
+    whole(
+      `${KIN}|kids?|children|grandkids|grandchildren|twins|boys|girls|sons|daughters|sisters|brothers|parents|eldest|youngest|maman|mama|papa|nana|grandad`,
+    ),
+  ],
   ['#food', whole(EATEN)],
   ['#tongue', whole(SPOKEN)],
   ['#job', whole(JOB)],

@@ -26,6 +26,15 @@ const REPORTING = /(?<!\p{L})(?:asked|claims|reckons|said|says?|told \p{L}+|wrot
 const POINTING =
   /(?<!\p{L})(?:it|its|them|they|these|those|this|that|there|here|you|your|s?he|him|his|her|ones?|mine|like that|such|otherwise|instead|after all)(?!\p{L})/iu;
 const SELF = /(?<!\p{L})(?:i|i['’]\p{L}+|me|my|we|we['’]\p{L}+|our|us)(?!\p{L})/iu;
+/** Whose mum it is, nobody needs to say: "Mum has glaucoma" */
+const PARENT = /^(?=(?:mum|mummy|mam|maman|mama|mom|dad|daddy|papa|nan|nana|gran|granny|grandma|grandpa|grandad)(?:['’]s)? \p{L})/iu;
+const withOwner = (clause: ToldClause): ToldClause => {
+  const text = clause.text.replace(PARENT, 'my ');
+  return text === clause.text ? clause : { ...clause, text: text.toLowerCase() };
+};
+/** "My mother has glaucoma, drops twice a day": a list of keywords may stand behind it. */
+const BEFORE_COMMA = /^(?<first>[^,]+ [^,]+ [^,]+), (?!(?:but|except|if|not|or|till?|unless|until|when)(?!\p{L}))/iu;
+const withoutRest = (clause: ToldClause): ToldClause => ({ ...clause, text: BEFORE_COMMA.exec(clause.text)?.groups?.first ?? '' });
 const OF_ONESELF = new RegExp(`${SELF.source}|^(?:allergic|been|can['’]t|don['’]t|never|no (?:${EATEN})|vegan|vegetarian)(?!\\p{L})`, 'iu');
 /** "The cat gets half a tin, and never any milk": what has no subject is said of the one before. */
 const isOfOther = (text: string, before: readonly ToldClause[]): boolean =>
@@ -79,7 +88,7 @@ interface Told {
 export function toldInPassing(clauses: readonly ToldClause[], known: readonly Told[]): Told[] {
   const stems = new Set(known.flatMap(({ text }) => stemsIn(text)));
   const end = clauses.findIndex(({ text }) => CONDITION.test(text));
-  return clauses.flatMap((clause, at) => {
+  const toldBy = (clause: ToldClause, at: number): Told | undefined => {
     const { text } = clause;
     if (
       !isWhole(text) ||
@@ -90,12 +99,13 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
       (end >= 0 && at >= end) ||
       stemsIn(text).some((stem) => stems.has(stem))
     )
-      return [];
+      return undefined;
     const { likely, section } = readOneself(clause);
     const fact = readFact(text);
     const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : isLasting(text) ? SURE : SURE_OF_DEED);
     return isSure
       ? { text: capitalized(jobAlone(withoutSince(text))), section: fact?.section ?? (OF_RELATIVE.test(text) ? 'people' : section) }
-      : [];
-  });
+      : undefined;
+  };
+  return clauses.map(withOwner).flatMap((clause, at) => toldBy(clause, at) ?? toldBy(withoutRest(clause), at) ?? []);
 }
