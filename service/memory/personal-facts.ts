@@ -176,7 +176,7 @@ const withWhatIsMeant = (sentences: readonly string[]): string[] =>
     if (isCallingJoke(sentence)) return `${before} ${AS_JOKE}`;
     const first = sentences[at - 2] ?? '';
     const isWhole = !GOES_ON.test(before) || !first || isAsking(first) || isOrder(first);
-    return isOrderBehind(sentence) ? `${isWhole ? '' : `${first} `}${before} ${sentence}` : sentence;
+    return isOrderBehind(sentence) ? `${isWhole ? before : `${first} ${capitalized(before)}`} ${sentence}` : sentence;
   });
 
 /** "Thanks!" */
@@ -188,7 +188,7 @@ function withOrderFirst(sentences: readonly string[]): readonly string[] {
   const end = others.findIndex((sentence) => isQuestion(sentence) || isOrder(sentence) || sentence.split(' ').length < FEWEST_TO_KEEP);
   const told = others.slice(0, end < 0 ? undefined : end);
   if (told.length === 0) return sentences;
-  return [`Remember: ${told.join(' ')}`, ...sentences.slice(1 + told.length)];
+  return [`Remember: ${told.map(capitalized).join(' ')}`, ...sentences.slice(1 + told.length)];
 }
 
 /** "Only walnuts, almonds are fine" says more of what was to be remembered right before. */
