@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { runnerImport } from 'vite';
 
@@ -11,8 +11,9 @@ const { writeWeights } = await load('service/language/regression.ts');
 const { ALL_SENTENCES } = await load('tests/support/everyday/all-sentences.ts');
 const { readLives } = await load('tests/support/everyday/typed.ts');
 const read = (name) => readFileSync(`${root}/tests/support/oneself/${name}`, 'utf8');
+const people = readdirSync(`${root}/tests/support/oneself/people`).toSorted();
 const examples = [
-  ...examplesIn(JSON.parse(read('marked.json'))),
+  ...['marked.json', ...people.map((name) => `people/${name}`)].flatMap((name) => examplesIn(JSON.parse(read(name)))),
   ...readClauses(read('clauses.txt')),
   ...examplesInOrders(ALL_SENTENCES.map(({ say }) => say)),
   ...examplesInLives(

@@ -109,7 +109,7 @@ const CONSEQUENCE =
 
 /** Behind a fact, what has a subject of its own. "My daughter is called Mia and she's four" goes on with hers. */
 const MORE_SAID =
-  /^(?<fact>.+?),? (?:and|but) (?<more>(?:i|we|my|our|it|that|this|there|they|you|everybody|nobody|what)(?:['’]\p{L}+)? .*)$/isu;
+  /^(?<fact>.+?),? (?:and|but) (?<more>(?:i|we|my|our|it|that|the|this|there|they|you|everybody|nobody|what)(?:['’]\p{L}+)? .*)$/isu;
 const ALSO_LASTS = /^(?:i|we) /iu;
 
 /** "I'm a nurse, and it's next to my cooker" as "I'm a nurse", but "I'm allergic to latex and I work with gloves" */
@@ -158,10 +158,10 @@ export function toldBy(said: string): ToldFact[] {
   return [...told, ...relativesToldIn(sentence).filter(({ text }) => !named.has(relativeIn(text)?.name))];
 }
 
-/** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. */
+/** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. "Tell them no. I fast on Fridays" has no number. */
 export const inSmallLetters = (sentence: string): string[] =>
   sentence.split(
-    / (?=\p{Ll})(?<=(?:\p{L}{3}|\b(?:to|till|until) \d{1,2})[.!?]+ )|(?<=\d[.!?]) (?=(?:and|also|but|i|i['’]?m|we|my|our)(?!\p{L}))/u,
+    / (?=\p{Ll})(?<=(?:\p{L}{3}|\b(?:to|till|until) \d{1,2})[.!?]+ )|(?<=\d[.!?]) (?=(?:and|also|but|i|i['’]?m|we|my|our)(?!\p{L}))| (?<=(?<!\p{L})no\. )(?=\p{L})/u,
   );
 
 const AS_JOKE = '(just kidding)';

@@ -73,6 +73,6 @@ export const examplesInLives = (messages: readonly string[], told: string): Exam
   examplesIn(messages.map((text) => ({ text, facts: told.split('\n').filter((fact) => fact && fold(text).includes(fold(fact))) })));
 
 /** What stands in one or two examples only explains just these. */
-const LEARNING = { fewestTimes: 3, rounds: 60, decay: 0.00025, batch: Infinity, step: 0.3 };
+const LEARNING = { fewestTimes: 3, rounds: 60, decay: 0.0001, batch: Infinity, step: 0.3 };
 
 export const learnOneself = (examples: readonly Example[]): Weights => learn(examples, ONESELF_KINDS.length, LEARNING);

@@ -75,8 +75,15 @@ const DID =
 const PAST = new RegExp(`^(?:i|we)(?: (?:also|always|even|just|never|once|only|\\p{L}+ly))* (?:\\p{L}{2,}ed|${DID})(?!\\p{L})`, 'iu');
 const isPast = (clause: string): boolean => PAST.test(clause);
 
+/** "I do my own brakes", "I never learned it" */
+const DOES =
+  /^(?:i|we)(?: (?:also|always|even|just|never|once|only|\p{L}+ly|do(?: not|n['’]?t)?))* (?!(?:am|are|can|could|had|have|might|must|need|shall|should|think|want|was|were|will|would|\p{L}+ed)(?!\p{L}))\p{L}+/iu;
+const isHabit = (clause: string): boolean => DOES.test(clause) && !isPast(clause);
+const OFTEN =
+  /(?<!\p{L})(?:always|every|each|hardly ever|mostly|most \p{L}+s|never|normally|often|once an?|rarely|seldom|times an?|twice an?|usually|for (?:\S+ )?years|since)(?!\p{L})/iu;
+
 /** What counts in a clause, each thing once: its words, those like them, those that stand side by side, and what surrounds it. */
-export function featuresOf({ text, before, after, message }: ToldClause): string[] {
+export function featuresOf({ text, joined, before, after, message }: ToldClause): string[] {
   const words = wordsOf(text);
   const general = words.map(generally);
   const placed = ['^', ...general, '$'];
@@ -87,6 +94,7 @@ export function featuresOf({ text, before, after, message }: ToldClause): string
     ...alike.map((group, at) => `${general[at - 1] ?? '^'} ${group}`),
     ...[2, 3].map((length) => `starts: ${general.slice(0, length).join(' ')}`),
     ...placed.slice(1).map((word, at) => `${placed[at]} ${word}`),
+    `joined: ${joined}`,
     `before: ${wordsOf(before)[0] ?? ''}`,
     `after: ${wordsOf(after)[0] ?? ''}`,
     ...DOING.flatMap(([name, pattern]) => (pattern.test(message) ? `is: ${name}` : [])),
@@ -94,6 +102,8 @@ export function featuresOf({ text, before, after, message }: ToldClause): string
     ...(text.endsWith('?') || after.endsWith('?') ? ['after: ?'] : []),
     ...(GOING_ON.test(text) ? ['is: going on'] : []),
     ...(isPast(text) ? ['is: past'] : []),
+    ...(isHabit(text) ? ['is: habit'] : []),
+    ...(OFTEN.test(text) ? ['is: often'] : []),
     ...(isForNow(text) ? ['is: for now'] : []),
     ...(UNREAL.test(text) ? ['is: unreal'] : []),
     ...(words.length < 3 ? ['is: short'] : words.length > LONG ? ['is: long'] : []),

@@ -10,10 +10,10 @@ import { isLasting } from './lasting.ts';
 import { EATEN, readOneself } from './read-oneself.ts';
 import { isOtherHalf, isWholeLine } from './whole-lines.ts';
 
-/** From here on, less than one of 25 lines is untrue. */
-const SURE = 0.55;
+/** From here on, hardly one of 30 lines is untrue. */
+const SURE = 0.45;
 /** What somebody does is mostly about that day: "I'm doing spring and summer", "We change every Friday" */
-const SURE_OF_DEED = 0.95;
+const SURE_OF_DEED = 0.55;
 /** Where it has the form of a fact besides, only a joke or a story isn't one. */
 const SURE_BY_FORM = 0.05;
 /** "I live in Braga, not Porto" puts something right. */
@@ -22,9 +22,14 @@ const CORRECTING = /^not(?!\p{L})/iu;
 const CALLED = /^call me \p{L}+$/iu;
 /** "Tom said, I'm a nurse" */
 const REPORTING = /(?<!\p{L})(?:asked|claims|reckons|said|says?|told \p{L}+|wrote)\W*$/iu;
-/** Nobody could tell later what it was about: "I find them cheap" */
+/** Nobody could tell later what it was about: "I find them cheap", but "I'm the one who cooks in this house" */
 const POINTING =
-  /(?<!\p{L})(?:it|its|them|they|these|those|this|that|there|here|you|your|s?he|him|his|her|ones?|mine|like that|such|otherwise|instead|after all)(?!\p{L})/iu;
+  /(?<!\p{L})(?:it|its|them|they|these|those|this(?! (?:family|flat|house)(?!\p{L}))|that|there|here|your|s?he|him|his|her|ones?(?! (?:of|who)(?!\p{L}))|mine|like that|such|otherwise|instead|after all)(?!\p{L})/iu;
+/** "My mum sold her car": whose it was, the same line says. */
+const POINTING_BACK = new RegExp(
+  `(?<=^(?:my|our) (?:\\p{L}+ )?(?:${RELATIVE})(?!\\p{L}).*)(?<! by) (?:s?he|him|his|her|their|they)(?!\\p{L})`,
+  'giu',
+);
 const SELF = /(?<!\p{L})(?:i|i['’]\p{L}+|me|my|we|we['’]\p{L}+|our|us)(?!\p{L})/iu;
 /** Whose mum it is, nobody needs to say: "Mum has glaucoma" */
 const PARENT = /^(?=(?:mum|mummy|mam|maman|mama|mom|dad|daddy|papa|nan|nana|gran|granny|grandma|grandpa|grandad)(?:['’]s)? \p{L})/iu;
@@ -34,8 +39,12 @@ const withOwner = (clause: ToldClause): ToldClause => {
 };
 /** "My mother has glaucoma, drops twice a day": a list of keywords may stand behind it. */
 const BEFORE_COMMA = /^(?<first>[^,]+ [^,]+ [^,]+), (?!(?:but|except|if|not|or|till?|unless|until|when)(?!\p{L}))/iu;
+const LISTING = /, .*(?<!\p{L})(?:and|or)(?!\p{L})/iu;
 const withoutRest = (clause: ToldClause): ToldClause => ({ ...clause, text: BEFORE_COMMA.exec(clause.text)?.groups?.first ?? '' });
-const OF_ONESELF = new RegExp(`${SELF.source}|^(?:allergic|been|can['’]t|don['’]t|never|no (?:${EATEN})|vegan|vegetarian)(?!\\p{L})`, 'iu');
+const OF_ONESELF = new RegExp(
+  `${SELF.source}|(?<!\\p{L})always(?!\\p{L})|^(?:(?:${NUMBER}|\\d+) years (?:as|at|in|on|\\p{L}+ing)|allergic|been|can['’]t|don['’]t|never|no (?:${EATEN})|vegan|vegetarian)(?!\\p{L})`,
+  'iu',
+);
 /** "The cat gets half a tin, and never any milk": what has no subject is said of the one before. */
 const isOfOther = (text: string, before: readonly ToldClause[]): boolean =>
   !SELF.test(text) && before.some((clause) => isStatement(clause.text)) && !before.some((clause) => SELF.test(clause.text));
@@ -46,7 +55,7 @@ const OPEN =
 const JUST_NOW = new RegExp(
   `(?<!\\p{L})(?:${[
     "(?:i['’]m|i am|we['’]re|we are) \\p{L}+ing$",
-    'for (?:\\p{L}+|\\d+) (?:minutes?|hours?)|for (?:\\S+ )?more (?:days?|weeks?|months?)|another|till?|until|so far|for now',
+    'for (?:\\p{L}+|\\d+) (?:minutes?|hours?)|for (?:\\S+ )?more (?:days?|weeks?|months?)|another|(?<!days )(?:till?|until)|so far|for now',
     `since (?:${NUMBER}|\\d{1,2}|${WEEKDAY}|breakfast|last|lunch|noon|this|yesterday)`,
     "(?:can['’]?t|cannot|can (?:barely|hardly)) (?:believe|come|decide|find|log in|make it|open|sleep(?=$|,)|stop|talk(?! to)|think|wait)",
     'have no (?:battery|clue|idea|internet|patience|reception|signal|time|words)',
@@ -64,10 +73,10 @@ const OF_RELATIVE = new RegExp(`^(?:my|our) (?:\\p{L}+ )?(?:${RELATIVE})(?!\\p{L
 const isWhole = (text: string): boolean =>
   OF_ONESELF.test(text) &&
   isWholeLine(text) &&
-  !POINTING.test(text) &&
+  !POINTING.test(text.replace(POINTING_BACK, '')) &&
   !OPEN.test(text) &&
   !JUST_NOW.test(text) &&
-  !/["“”„]/.test(text) &&
+  !/["“”„]|['’]$/.test(text) &&
   !isQuestion(text) &&
   !isForNow(text.replace(DAY_OFF, '')) &&
   !UNREAL.test(text) &&
@@ -84,8 +93,8 @@ interface Told {
   readonly section: SectionKey;
 }
 
-/** What somebody says of themselves beside whatever they want, in their own words, apart from what is `known` of it. */
-export function toldInPassing(clauses: readonly ToldClause[], known: readonly Told[]): Told[] {
+/** What somebody says of themselves beside whatever they want, in their own words, apart from what is `known` of it, if it is at least so likely. */
+export function toldInPassing(clauses: readonly ToldClause[], known: readonly Told[], least = 0): Told[] {
   const stems = new Set(known.flatMap(({ text }) => stemsIn(text)));
   const end = clauses.findIndex(({ text }) => CONDITION.test(text));
   const toldBy = (clause: ToldClause, at: number): Told | undefined => {
@@ -102,10 +111,16 @@ export function toldInPassing(clauses: readonly ToldClause[], known: readonly To
       return undefined;
     const { likely, section } = readOneself(clause);
     const fact = readFact(text);
-    const isSure = likely >= (fact && !fact.isUnsure ? SURE_BY_FORM : isLasting(text) ? SURE : SURE_OF_DEED);
+    const isSure = likely >= Math.max(least, fact && !fact.isUnsure ? SURE_BY_FORM : isLasting(text) ? SURE : SURE_OF_DEED);
     return isSure
       ? { text: capitalized(jobAlone(withoutSince(text))), section: fact?.section ?? (OF_RELATIVE.test(text) ? 'people' : section) }
       : undefined;
   };
-  return clauses.map(withOwner).flatMap((clause, at) => toldBy(clause, at) ?? toldBy(withoutRest(clause), at) ?? []);
+  return clauses.map(withOwner).flatMap((clause, at) => {
+    const rest = withoutRest(clause);
+    // But for "My son can't eat nuts, sesame or egg"
+    const isFirstEnough = OF_RELATIVE.test(clause.text) && !LISTING.test(clause.text);
+    const [one, other] = isFirstEnough ? [rest, clause] : [clause, rest];
+    return toldBy(one, at) ?? toldBy(other, at) ?? [];
+  });
 }
