@@ -31,17 +31,14 @@ function isSure(text: string): boolean {
 
 /** People say more in a meeting than they type, and less of it for good. */
 const SURE_IN_SPEECH = 0.8;
-const OF_THE_FIRM = /^(?:we|our)(?!\p{L})/iu;
+/** There, "we" is the firm, "you" somebody in the room, and "this" what they look at. */
+const OF_OTHERS = /^(?:we|our)(?!\p{L})|(?<!\p{L})(?:this|you(?:rs?)?)(?!\p{L})/iu;
 
-function heardIn(sentences: readonly string[]): ToldFact[] {
-  const clauses = clausesTold(sentences);
-  return sentences.flatMap((sentence, at) => {
-    const outright = toldBy(sentence).filter(({ text }) => isSure(text));
-    const inPassing = toldInPassing(clauses[at] ?? [], outright, SURE_IN_SPEECH).filter(
-      ({ text }) => !OF_THE_FIRM.test(text) && !JOKE.test(text),
-    );
-    return [...outright, ...inPassing];
-  });
+/** What somebody says of themselves in a sentence, among people. */
+export function heardIn(sentence: string): ToldFact[] {
+  const outright = toldBy(sentence).filter(({ text }) => isSure(text));
+  const inPassing = toldInPassing(clausesTold([sentence]).flat(), outright, SURE_IN_SPEECH);
+  return [...outright, ...inPassing.filter(({ text }) => !OF_OTHERS.test(text) && !JOKE.test(text))];
 }
 
 /** Learns what users say of themselves in meetings, once each is over. Only what surely is their own voice counts. */
@@ -60,6 +57,6 @@ export function learnFromMeetings({ store, aboutYou, listenings, transcripts, sp
     });
     const origin = { date: session.started_at, source: 'listening', source_label: '', message: sessionOf(chat) };
     const said = understoodIn(own).flatMap(({ sentences }) => sentences.map(written));
-    for (const { text, section } of heardIn(standingIn(said))) aboutYou.learn(account, text, section, origin);
+    for (const { text, section } of standingIn(said).flatMap(heardIn)) aboutYou.learn(account, text, section, origin);
   });
 }

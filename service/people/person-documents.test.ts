@@ -318,13 +318,15 @@ it('finds whom the user meets in a calendar, by address and else by name', async
   await connectCalendar(
     invited('Weekly', 8, 'Ada <ada@example.com>', 'Tom Reed <tom@example.com>', 'Mia <mia@example.com>'),
     invited('Weekly', 1, 'T. Reed <tom@example.com>', 'Somebody'),
+    invited('Tom', 4, 'Tom Reed <tom@example.com>'),
     invited('Next', -1, 'Mia <mia@example.com>'),
     invited('Everybody', 3, ...crowd),
     invited('Everybody', 2, ...crowd),
   );
   expect([listed(), linesOf(read(tom))]).toEqual([
     ['Tom Reed'],
-    ['meetings: Invited: Weekly', 'meetings: Invited: Weekly', 'meetings: Call'],
+    // One line for what comes again and again, and none for a meeting that is only called like him.
+    ['meetings: Invited: Weekly', 'meetings: Call'],
   ]);
   expect(discovery.of(account)).toMatchObject({ state: 'done', apps: ['googlecalendar'], found_count: 1 });
   // Somebody else has the same name.
