@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { heardIn } from './heard-facts.ts';
 
 it.each([
-  ['I’m not climbing up there, I’ve got a bad hip.', ['I’ve got a bad hip']],
+  ['I’m not climbing up there, I’ve got a bad knee.', ['I’ve got a bad knee']],
   ['Saturday is no good, I teach Saturday mornings.', ['I teach Saturday mornings']],
   ['No, no, I hear you.', []],
   ['We work on Saturdays.', []],

@@ -208,7 +208,7 @@ export class SpokenPromises {
     const sentences = paragraphs.flatMap(({ id: paragraph, speaker = 0, sentences }) =>
       sentences.filter((sentence) => clear.has(sentence)).map((sentence) => ({ ...sentence, speaker, paragraph })),
     );
-    const promises = (await tasksIn(sentences, reader)).filter(({ kind, isOffered }) => kind === 'promise' && !isOffered);
+    const promises = (await tasksIn(sentences, reader)).filter(({ kind }) => kind === 'promise');
     const said = new Set((await newTasks(promises, [], reader)).map((promise) => promise.said));
     const given = sentences.flatMap((sentence, at) => {
       const next = sentences[at + 1];
