@@ -11,9 +11,9 @@ import { EATEN, readOneself } from './read-oneself.ts';
 import { isOtherHalf, isWholeLine } from './whole-lines.ts';
 
 /** From here on, hardly one of 30 lines is untrue. */
-const SURE = 0.45;
+const SURE = 0.52;
 /** What somebody does is mostly about that day: "I'm doing spring and summer", "We change every Friday" */
-const SURE_OF_DEED = 0.55;
+const SURE_OF_DEED = 0.58;
 /** Where it has the form of a fact besides, only a joke or a story isn't one. */
 const SURE_BY_FORM = 0.05;
 /** "I live in Braga, not Porto" puts something right. */
