@@ -290,9 +290,9 @@ const LASTING = new RegExp(
   'iu',
 );
 
-/** "Lorna can't swim for a month" */
+/** "Lorna can't swim for a month", "Lorna works until 12", but not "Lorna always works until 12" */
 const FOR_A_WHILE =
-  /(?<!\p{L})for (?:the next|the rest of the|\p{L}+|\d+)(?: few| couple of)? (?:days?|weeks?|fortnight|months?)(?! an? )(?!\p{L})/iu;
+  /(?<!\p{L})for (?:the next|the rest of the|\p{L}+|\d+)(?: few| couple of)? (?:days?|weeks?|fortnight|months?)(?! an? )(?!\p{L})|^(?!.*(?<!\p{L})(?:always|each|every|\p{L}+days)(?!\p{L})).* (?:till?|until) /iu;
 
 /** What a sentence says outright of somebody for good, without what follows from it: "My sister Ida is a vet in Porto" */
 export function saidOf(names: readonly string[], sentence: string): string | undefined {

@@ -15,7 +15,16 @@ const OLD_SOURCES = `
 export function followSources(context: ServiceContext): void {
   const { store, broker, chats, files, tasks, recaps } = context;
   const gatherer = new TopicGatherer(context);
-  chats.messages.noteAlso((account, ref) => gatherer.update({ account, kind: 'note', ref }));
+  const keep = store.prepare('INSERT OR IGNORE INTO memory_asked VALUES (?, ?)');
+  const forget = store.prepare('DELETE FROM memory_asked WHERE message = ?');
+  chats.messages.writeAlso(({ account }, { id }) => {
+    keep.run(id, account);
+    gatherer.update({ account, kind: 'note', ref: id });
+  });
+  chats.messages.noteAlso((account, ref) => {
+    if (chats.messages.note(account, ref) === undefined) forget.run(ref);
+    gatherer.update({ account, kind: 'note', ref });
+  });
   chats.clearAlso(({ account, id }) => gatherer.clearChat(account, id));
   files.writeAlso((account, ref) => gatherer.update({ account, kind: 'file', ref }));
   tasks.writeAlso(({ account, id }) => gatherer.update({ account, kind: 'task', ref: String(id) }));
@@ -29,5 +38,5 @@ export function followSources(context: ServiceContext): void {
       for (const source of store.prepare<[], SourceName>(OLD_SOURCES).all()) gatherer.update(source);
     }),
   );
-  catchUp(store, 'topics by the names that still hold', () => gatherer.gatherAnew());
+  catchUp(store, 'topics by the things that they are', () => gatherer.gatherAnew());
 }

@@ -5,7 +5,9 @@ import { speakerLabel } from '../people/speakers.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate } from '../store.ts';
 import { readFact } from './fact-forms.ts';
-import { standingIn, toldBy } from './personal-facts.ts';
+import { clausesTold } from './oneself/clauses-told.ts';
+import { toldInPassing } from './oneself/told-in-passing.ts';
+import { standingIn, type ToldFact, toldBy } from './personal-facts.ts';
 
 const MIGRATIONS = [
   // What the user has deleted since doesn't come again with the next change of a recap.
@@ -27,6 +29,18 @@ function isSure(text: string): boolean {
   return fact !== undefined && !fact.isUnsure && !JOKE.test(text);
 }
 
+/** People say more in a meeting than they type, and less of it for good. */
+const SURE_IN_SPEECH = 0.8;
+/** There, "we" is the firm, "you" somebody in the room, and "this" what they look at. */
+const OF_OTHERS = /^(?:we|our)(?!\p{L})|(?<!\p{L})(?:this|you(?:rs?)?)(?!\p{L})/iu;
+
+/** What somebody says of themselves in a sentence, among people. */
+export function heardIn(sentence: string): ToldFact[] {
+  const outright = toldBy(sentence).filter(({ text }) => isSure(text));
+  const inPassing = toldInPassing(clausesTold([sentence]).flat(), outright, SURE_IN_SPEECH);
+  return [...outright, ...inPassing.filter(({ text }) => !OF_OTHERS.test(text) && !JOKE.test(text))];
+}
+
 /** Learns what users say of themselves in meetings, once each is over. Only what surely is their own voice counts. */
 export function learnFromMeetings({ store, aboutYou, listenings, transcripts, speakers, recaps }: ServiceContext): void {
   migrate(store, 'heard about you', MIGRATIONS);
@@ -43,7 +57,6 @@ export function learnFromMeetings({ store, aboutYou, listenings, transcripts, sp
     });
     const origin = { date: session.started_at, source: 'listening', source_label: '', message: sessionOf(chat) };
     const said = understoodIn(own).flatMap(({ sentences }) => sentences.map(written));
-    const facts = standingIn(said).flatMap(toldBy);
-    for (const { text, section } of facts.filter((fact) => isSure(fact.text))) aboutYou.learn(account, text, section, origin);
+    for (const { text, section } of standingIn(said).flatMap(heardIn)) aboutYou.learn(account, text, section, origin);
   });
 }

@@ -15,9 +15,9 @@ const TEXT =
   '(?:e-?mails?|mails?|texts?|letters?|messages?|applications?|sentences?|paragraphs?|drafts?|posts?|repl(?:y|ies)|answers?|reviews?|bios?|cvs?|' +
   'r[eé]sum[eé]s?|profiles?|quotes?|poems?|stor(?:y|ies)|lyrics|essays?|articles?|statements?|transcripts?|speech|passages?)';
 
-/** "I have to fix a mistake: …", "Small change: …", "Big news: …" */
+/** "I have to fix a mistake: …", "Small change: …", "Big news: …", "To do: …" */
 const PUTS_RIGHT =
-  '(?:mistake|correction|(?:big|good|great|bad|sad) news|updates?|changes?|change of plans?|wrong|p\\.?s\\.?|new (?:address|code|date|number|password|time)(?: for [\\p{L} ]{2,30})?)';
+  '(?:to[- ]?dos?|today|tonight|tomorrow|reminders?|shopping list|mistake|correction|(?:big|good|great|bad|sad) news|updates?|changes?|change of plans?|wrong|p\\.?s\\.?|new (?:address|code|date|number|password|time)(?: for [\\p{L} ]{2,30})?)';
 
 /** Any of these makes a message foreign, in whichever of its sentences it stands. */
 const SIGNS = [

@@ -25,7 +25,7 @@ it.each([
   ['from now on no calls after nine please', ['preferences: No calls after nine']],
   ['From now on put it in the red folder', []],
   ['When I’m in the van keep it to two lines', ['preferences: When I’m in the van keep it to two lines']],
-  ['hi, i fix bikes in Hull. wife is Ida, help', ['basics: I fix bikes in Hull', 'people: My wife is called Ida.']],
+  ['hi, i fix bikes in Hull. wife is Ida, help', ['work: I fix bikes in Hull', 'people: My wife is called Ida.']],
   ['Can you write to the school? Anything for them always in French please', ['preferences: Anything for them always in French']],
   ['Please never book a middle seat.', ['preferences: Never book a middle seat.']],
   [
@@ -63,6 +63,10 @@ it.each([
   ['Keep this for later: the blue paint is called Harbour', ['notes: The blue paint is called Harbour']],
   ['Anna is allergic to shellfish, fyi', ['notes: Anna is allergic to shellfish']],
   ['Ben can’t eat peanuts, save that for me. No wait, sesame.', ['notes: Ben can’t eat sesame']],
+  ['Keep these. The pump is 14 years old. The tank is new. how much is that', ['notes: The pump is 14 years old. The tank is new.']],
+  ['The tap is broken. The new one is from Ghent. Note it somewhere', ['notes: The tap is broken. The new one is from Ghent']],
+  ['mum has glaucoma, drops twice a day', ['people: My mum has glaucoma']],
+  ['Mum is in the garden', []],
   ['Ben can’t have dairy, keep that in mind for recipes', ['notes: Ben can’t have dairy']],
   ['I build boats for a living and I row on Sundays', ['work: I build boats for a living', 'basics: I row on Sundays']],
   ['Never book me a hotel without a lift', ['preferences: Never book me a hotel without a lift']],
@@ -124,7 +128,7 @@ it.each([
   ['how do i fold a shirt. i iron every sunday and tonight i can’t find my own feet', []],
   ['need a card for Ole. We were roommates when we were 20', []],
   ['My partner is Wim', ['people: My partner is called Wim.']],
-  ['My boss is Swedish', []],
+  ['My boss is Swedish', ['people: My boss is Swedish']],
   ['The postman thinks my partner is Wim', []],
   ['Remember that I’m left-handed. And yes I play the tuba', ['basics: I’m left-handed.', 'basics: I play the tuba']],
   [

@@ -109,7 +109,7 @@ const CONSEQUENCE =
 
 /** Behind a fact, what has a subject of its own. "My daughter is called Mia and she's four" goes on with hers. */
 const MORE_SAID =
-  /^(?<fact>.+?),? (?:and|but) (?<more>(?:i|we|my|our|it|that|this|there|they|you|everybody|nobody|what)(?:['’]\p{L}+)? .*)$/isu;
+  /^(?<fact>.+?),? (?:and|but) (?<more>(?:i|we|my|our|it|that|the|this|there|they|you|everybody|nobody|what)(?:['’]\p{L}+)? .*)$/isu;
 const ALSO_LASTS = /^(?:i|we) /iu;
 
 /** "I'm a nurse, and it's next to my cooker" as "I'm a nurse", but "I'm allergic to latex and I work with gloves" */
@@ -158,20 +158,38 @@ export function toldBy(said: string): ToldFact[] {
   return [...told, ...relativesToldIn(sentence).filter(({ text }) => !named.has(relativeIn(text)?.name))];
 }
 
-/** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. */
+/** "i live in Porto. my son is called Leo": who writes without capitals ends sentences all the same. "Tell them no. I fast on Fridays" has no number. */
 export const inSmallLetters = (sentence: string): string[] =>
   sentence.split(
-    / (?=\p{Ll})(?<=(?:\p{L}{3}|\b(?:to|till|until) \d{1,2})[.!?]+ )|(?<=\d[.!?]) (?=(?:and|also|but|i|i['’]?m|we|my|our)(?!\p{L}))/u,
+    / (?=\p{Ll})(?<=(?:\p{L}{3}|\b(?:to|till|until) \d{1,2})[.!?]+ )|(?<=\d[.!?]) (?=(?:and|also|but|i|i['’]?m|we|my|our)(?!\p{L}))| (?<=(?<!\p{L})no\. )(?=\p{L})/u,
   );
 
 const AS_JOKE = '(just kidding)';
+/** "The new one comes on the 21st" says what only with the sentence before it. */
+const GOES_ON = /^(?:(?:the|a) )?(?:(?:new|old|other) one|it|he|she|they|that|this)(?!\p{L})/iu;
+
 /** "The museum is shut on the 3rd. Keep that in mind.", "I'm moving to the moon. (only kidding)" */
 const withWhatIsMeant = (sentences: readonly string[]): string[] =>
   sentences.map((sentence, at) => {
     const before = sentences[at - 1];
     if (!before || isAsking(before)) return sentence;
-    return isCallingJoke(sentence) ? `${before} ${AS_JOKE}` : isOrderBehind(sentence) ? `${before} ${sentence}` : sentence;
+    if (isCallingJoke(sentence)) return `${before} ${AS_JOKE}`;
+    const first = sentences[at - 2] ?? '';
+    const isWhole = !GOES_ON.test(before) || !first || isAsking(first) || isOrder(first);
+    return isOrderBehind(sentence) ? `${isWhole ? before : `${first} ${capitalized(before)}`} ${sentence}` : sentence;
   });
+
+/** "Thanks!" */
+const FEWEST_TO_KEEP = 3;
+/** "Keep this. The pump holds 14 litres. How much is that in pints?": all up to the question */
+function withOrderFirst(sentences: readonly string[]): readonly string[] {
+  const [order = '', ...others] = sentences;
+  if (!isOrderBehind(order)) return sentences;
+  const end = others.findIndex((sentence) => isQuestion(sentence) || isOrder(sentence) || sentence.split(' ').length < FEWEST_TO_KEEP);
+  const told = others.slice(0, end < 0 ? undefined : end);
+  if (told.length === 0) return sentences;
+  return [`Remember: ${told.map(capitalized).join(' ')}`, ...sentences.slice(1 + told.length)];
+}
 
 /** "Only walnuts, almonds are fine" says more of what was to be remembered right before. */
 const MORE_OF_IT =
@@ -227,7 +245,7 @@ export const standingIn = (sentences: readonly string[]): string[] =>
   sentences.flatMap((sentence, at) => (takesBack(sentences[at + 1] ?? '', sentence) ? [] : withoutMarks(sentence)));
 
 const sentencesIn = (message: string): string[] =>
-  withWhatIsMeant(withWhenWanted(withWhatTheyDo(sentencesOf(message).flatMap(inSmallLetters).flatMap(apartFromOrder))));
+  withWhatIsMeant(withWhenWanted(withWhatTheyDo(withOrderFirst(sentencesOf(message).flatMap(inSmallLetters)).flatMap(apartFromOrder))));
 
 /** What the user may want remembered besides: a reader of English has to say whether it is a statement. */
 export const maybeFactsIn = (message: string, names?: readonly string[]): string[] =>

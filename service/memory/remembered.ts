@@ -24,8 +24,9 @@ const ORDER = new RegExp(
 );
 const MENTIONED = new RegExp(`^(?:(?:oh|and|also|hey|hi|ok(?:ay)?|so),? )*${MENTION}(?:[:,.…]| [-–—])? (?:that )?(?<told>\\S.*)$`, 'isu');
 const POINTING_ORDER = `(?:${[
-  "(?:remember|save|store|keep|(?:don['’]?t|do not) forget|note) (?:that|this)(?: (?:for (?:me|us|later|next time)|in mind|somewhere|safe))*",
-  '(?:keep|save|store|bear|remember) it (?:for (?:me|us|later|next time)|in mind|somewhere)(?: safe)?',
+  "(?:remember|save|store|keep|(?:don['’]?t|do not) forget|note) (?:that|these|this|those)(?: (?:for (?:me|us|later|next time)|in mind|somewhere|safe))*",
+  '(?:keep|save|store|bear|note|remember|write) it (?:for (?:me|us|later|next time)|in mind|somewhere)(?: safe)?',
+  'i (?:want|need|have) to remember (?:that|this|it)',
   "that(?:['’]?s| is) (?:the one|one|what) to remember",
   'bear (?:that|this) in mind',
   '(?:make|take) a (?:mental )?note(?: of (?:that|this|it))?',
@@ -126,7 +127,7 @@ const FOR_NOW = new RegExp(
 );
 /** "I have to call Anna" is done one day, unless it is to be done again and again. */
 const TO_DO =
-  /^(?:(?:i|we)(?:['’]ve| have)? )?(?:still |also )?(?:have to|got to|need to|must|should|want to|ought to)\b(?!.* (?:always|never|every|each)\b)/i;
+  /^(?:(?:i|we)(?:['’]?ve| have)? )?(?:still |also )?(?:have to|got (?:[^\s,;]+ ){0,3}to|need to|must|should|want to|ought to)\b(?!.* (?:always|never|every|each)\b)/i;
 
 /** "The 7th of May", or "Tuesday the 7th", stays the same day, whichever weekday and time are told with it. */
 const DATED = new RegExp(

@@ -13,6 +13,7 @@ const LIVING = 'at|in|to|from|near|of|the|around';
 /** A family calls nobody so whom another one knows, and what goes on there comes back for good reason. */
 const KIN =
   /^(?:mum|mummy|mam|mama|nan|nana|nanny|gran|granny|grandma|grandpa|grandad|grandfather|grandmother|papa|papi|oma|opa|baba|babcia|abuel[ao]|mami|mutti|nonn[ao]|tata|vati|yiayia)$/i;
+export const isFamilyName = (name: string): boolean => KIN.test(name);
 
 /** Those whom everybody calls alike */
 const RELATION =

@@ -50,7 +50,8 @@ const linesOf = (text: string): string[] => text.split(/\n\s*(?:(?:[-*•]|\d+[.
 const READERS: Readonly<Record<SourceName['kind'], (source: SourceName, stores: SourceStores) => SourceText | undefined>> = {
   note({ account, ref }, { store }) {
     const find = store.prepare<[string, number], NoteRow>(
-      'SELECT chat, text, created_at FROM chat_message WHERE id = ? AND account = ? AND is_note = 1',
+      `SELECT chat, text, created_at FROM chat_message WHERE id = ? AND account = ?
+         AND (is_note = 1 OR id IN (SELECT message FROM memory_asked))`,
     );
     const note = find.get(ref, account);
     const passages = note && linesOf(ownPartOf(note.text));

@@ -6,8 +6,9 @@ import { capitalized } from '../language/wording.ts';
 import { prepareWrite, type Store } from '../store.ts';
 import { consideredNames, withoutNames } from './considered-names.ts';
 import { headOf, mattersIn } from './matters.ts';
-import { isSomebody, withoutOthersRelatives, withoutRelatives } from './somebody.ts';
+import { isFamilyName, isSomebody, withoutOthersRelatives, withoutRelatives } from './somebody.ts';
 import { readSource, type SourceName, type SourceStores, type SourceText } from './sources.ts';
+import { isThingIn } from './thing-words.ts';
 import { passagesOf, titleOf } from './topic-name.ts';
 import { TopicQuotes } from './topic-quotes.ts';
 import { stemmer, type TopicWord, topicWordsOf } from './topic-words.ts';
@@ -63,6 +64,8 @@ const STAYS = 1 / 2;
 const MOST_READ = 10;
 /** So many of the sources begin something with a common word that names a topic. */
 const LEAST_FIRST = 1 / 2;
+/** What so many talks come back to matters, however little is written of it. */
+const FEWEST_TALKS = 2;
 
 /** Whether a word counts that a source shares with a topic. In a long talk it doesn't, where it is no name and came up once. */
 const COUNTS = "(is_telling > 0 OR kind IN ('file', 'task') OR topic_word.form <> lower(topic_word.form))";
@@ -211,8 +214,10 @@ export class TopicGatherer {
     if (!name) return;
     const passages = passagesOf(topic, topics).map((passage) => withoutNames(passage, considered));
     const isPerson = people.has(fold(name)) || (isName(name) && isSomebody(name, passages));
-    const isTelling = !isPerson && new TopicQuotes(topic, this.#context).isTelling();
-    topics.describe(topic.id, titleOf(name, passages), isTelling);
+    const title = titleOf(name, passages);
+    const isThing = isFamilyName(name) || isThingIn(title, name, passages);
+    const isTelling = !isPerson && isThing && new TopicQuotes(topic, this.#context).isTelling();
+    topics.describe(topic.id, title, isTelling);
   }
 
   /**
@@ -256,7 +261,8 @@ export class TopicGatherer {
 
   /** What is only mentioned on the way, like the kitchen, names no topic, and neither does somebody. */
   #canName(form: string, holders: readonly Holder[]): boolean {
-    const first = holders.filter(({ is_telling }) => is_telling > 1).length;
+    const talks = holders.filter(({ kind }) => kind === 'session').length;
+    const first = holders.filter(({ kind, is_telling }) => is_telling > 1 || (kind === 'session' && talks >= FEWEST_TALKS)).length;
     const texts = holders.slice(0, MOST_READ).map((source) => readSource(source, this.#context)?.passages.join('\n') ?? '');
     // "Wedding cake" is one wherever it stands.
     const isMatter = isName(form) || isEverywhere(holders) || first >= holders.length * LEAST_FIRST || titleOf(form, texts).includes(' ');

@@ -16,6 +16,8 @@ type Stores = SourceStores & Pick<ServiceContext, 'topics'>;
 
 /** What was said of a topic longer ago isn't what is new of it. */
 const MOST_READ = 20;
+/** What so many meetings were about is worth finding again, whatever was said there. */
+const FEWEST_MEETINGS = 2;
 
 type SaidDay = DayOfYear & Pick<Moment, 'source' | 'made_at'>;
 
@@ -47,8 +49,9 @@ export class TopicQuotes {
     );
   }
 
-  /** Whether its page tells anything, or leads to a meeting or a file that is called so. */
+  /** Whether its page tells anything, or leads to several meetings, or to one or a file that is called so. */
   isTelling(): boolean {
+    if (this.#said.filter(({ kind }) => kind === 'session').length >= FEWEST_MEETINGS) return true;
     const isCalledSo = (moment: Moment) => wordsIn(readSource(moment, this.#stores)?.title ?? '', this.#words.slice(0, 1)).length > 0;
     return this.#said.some((moment) => this.of(moment).length > 0) || this.#said.some(isCalledSo);
   }

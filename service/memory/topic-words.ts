@@ -36,9 +36,8 @@ const NO_THING = new Set(
   slept slid sold spent spoke spun stole stood struck stuck swam swept swore taught threw tore won woke wore wrote black blue brown gold green grey orange pink
   purple red silver white yellow
   notes note minutes agenda draft summary transcript document documents folder attachment spreadsheet printout
-  thirteen fourteen fifteen sixteen seventeen eighteen nineteen forty sixty seventy eighty ninety dozen eleven twelve spring summer autumn winter`.split(
-    /\s+/,
-  ),
+  thirteen fourteen fifteen sixteen seventeen eighteen nineteen forty sixty seventy eighty ninety dozen eleven twelve spring summer autumn winter
+  weekend weekends tmrw tmw tomo tues weds thur thurs`.split(/\s+/),
 );
 /** What comes up in every life and is no matter. What is done there names one: the renovation of the kitchen, the shed in the garden. */
 const SURROUNDINGS = new Set(

@@ -113,6 +113,9 @@ it.each<[string, readonly string[], string[]]>([
     ['Maybe I rename the shop Linden Lamps.', 'The shop is called Linden Lamps now.', 'Linden Lamps has a door.', 'Linden Lamps is open.'],
     ['Linden Lamps'],
   ],
+  ['whom they ask and tell', ['Ask Gethin about the bread.', 'Tell Gethin we are late.', 'Write to Gethin about us.'], []],
+  ['how they write', ['Dont call them.', 'They dont want that.', 'We dont need it, dont go.'], []],
+  ['where they go', ['We are at Harborne now.', 'The door at Harborne is open.', 'Is it late in Harborne?'], ['Harborne']],
   ['what it costs', ['It is ten euros.', 'That was fifty euros.', 'We have nine euros.'], []],
 ])('makes of %s the right topics', (_, notes, expected) => {
   context.people.add(account, 'Priya Shah');
@@ -121,6 +124,18 @@ it.each<[string, readonly string[], string[]]>([
     nextDay();
   }
   expect(titles()).toEqual(expected);
+});
+
+it('counts what the user asks and orders, until that is to be forgotten', () => {
+  const ask = (text: string) => context.chats.messages.add(chat, { role: 'user', text });
+  ask('Can I move the fence without asking?');
+  nextDay();
+  const order = ask('Remind me to measure the fence.');
+  tell('The fence is 14 metres long.');
+  expect(titles()).toEqual(['Fence']);
+  expect(only().sources).toBe(3);
+  context.chats.messages.forget(account, order.id);
+  expect(only().sources).toBe(2);
 });
 
 it('makes no topic of what comes up on one day alone', () => {

@@ -74,6 +74,11 @@ const MIGRATIONS = [
   UPDATE topic SET own_title = title
     WHERE EXISTS (SELECT 1 FROM topic_word WHERE topic = topic.id AND is_naming = 1 AND lower(form) = lower(title));
   ALTER TABLE topic ADD COLUMN is_telling INTEGER NOT NULL DEFAULT 1`,
+  // No search finds what users ask and order, and yet it shows what keeps them busy. What they have had forgotten isn't among it.
+  `CREATE TABLE IF NOT EXISTS memory_asked (
+    message INTEGER PRIMARY KEY REFERENCES chat_message ON DELETE CASCADE,
+    account INTEGER NOT NULL
+  ) STRICT`,
 ];
 
 /** Something that keeps coming back in what the user says and writes. */

@@ -8,7 +8,8 @@ import { isStatement, toRemember } from './remembered.ts';
 
 const POINTER =
   /\b(?:s?he|him|hers?|his|they|them|theirs?|it|its|th(?:is|ese|ose)|there|ones?|that(?! (?:i|we|you|s?he|they|the|an?|my|our)\b))(?!\p{L})/iu;
-const THING = /(?<!\p{L})(?:the|an?|my|our|your) \p{L}|(?<=\S )\p{Lu}\p{L}/u;
+/** "Landlord: they have found somebody" says who "they" are. */
+const THING = /(?<!\p{L})(?:the|an?|my|our|your) \p{L}|(?<=\S )\p{Lu}\p{L}|^[\p{L} ]{3,40}: /u;
 
 /** "I'll bring them to her", but not "Anna says that she comes" */
 export function pointsAtUnnamed(sentence: string): boolean {
@@ -27,6 +28,9 @@ export const isOnlyPlanned = (sentence: string): boolean => PLANNED.test(sentenc
 /** Who "I" is in a meeting or a file, its words don't say. */
 const OF_ONE = /(?<!\p{L})(?:i|me|my|mine)(?!\p{L})/iu;
 
+/** "I never said four" only takes something back. */
+const OF_WORDS = /^(?:i|we)(?: (?:just|never|only)| didn['’]?t)? (?:said|say|meant|mean)(?!\p{L})/iu;
+
 /** "Anna won" tells nobody what. */
 const FEWEST_WORDS = 4;
 
@@ -44,6 +48,7 @@ export function lastingIn(passage: string, words: readonly string[], { isOwn }: 
         isStatement(text) &&
         !pointsAtUnnamed(text) &&
         !isOnlyPlanned(text) &&
+        !OF_WORDS.test(text) &&
         (isOwn || !OF_ONE.test(text));
       return isClear && wordsIn(text, words).length > 0 ? [text] : [];
     });

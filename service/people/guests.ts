@@ -50,6 +50,8 @@ const STRETCH = 30 * DAY_SECONDS;
 const SOME = 50;
 const HOLD_MS = 50;
 
+const firstOf = (name: string): string => fold(name).split(/\s+/, 1)[0] ?? '';
+
 export interface GuestMeeting {
   readonly occurrence: string;
   readonly title: string;
@@ -277,7 +279,8 @@ export class Guests {
     const guests = othersOf(account, meeting, this.#sources).filter((guest) => !isOnlyDesk(guest));
     const heard = this.#heardIn(account, meeting).filter((name) => !guests.some((guest) => fold(guest.name) === fold(name)));
     return guests.flatMap((guest) => {
-      const short = heard.find((name) => isShortForm(name, guest.name));
+      const isOnlyOne = guests.filter(({ name }) => firstOf(name) === firstOf(guest.name)).length === 1;
+      const short = heard.find((name) => isShortForm(name, guest.name) || (isOnlyOne && fold(name) === firstOf(guest.name)));
       const person = people.met(account, short ? { ...guest, name: short } : guest);
       if (!person || person.is_self) return [];
       const { changes } = put.run({ account, person: person.id, occurrence, title, startsAt, endsAt });

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isDeclined, isOnlySaid, isOver, isTakenBack, isTakenOn, keptBy } from './kept-promises.ts';
+import { isDeclined, isLeftOpen, isOnlySaid, isOver, isTakenBack, isTakenOn, keptBy } from './kept-promises.ts';
 
 it.each([
   ['I’ll call the ferry office today.', 'The ferry office has been called, all booked', true],
@@ -91,6 +91,15 @@ it.each([
   ['No problem.', false],
 ])('knows whether “%s” declines what somebody offers', (next, isUnwanted) => {
   expect(isDeclined(next)).toBe(isUnwanted);
+});
+
+it.each([
+  ['I can lend you the drill.', 'Oh, thanks!', false],
+  ['I can lend you the drill.', 'How old is it?', true],
+  ['I can lend you the drill.', undefined, true],
+  ['I can lend you the drill, I’ll bring it on Friday.', 'How old is it?', false],
+])('knows whether “%s” is only an offer before “%s”', (promise, next, isOpen) => {
+  expect(isLeftOpen(promise, next)).toBe(isOpen);
 });
 
 it('forgets what was for a day that is over', () => {

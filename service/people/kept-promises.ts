@@ -101,6 +101,16 @@ const DECLINES =
 /** Whether somebody else won't have it, by what they say right behind it: "I'll bring flowers." "You'll bring nothing." */
 export const isDeclined = (next: string): boolean => DECLINES.test(next) && !isAsking(next);
 
+/** "I can get the part myself": without "I'll", it waits for somebody who wants it. */
+const OFFERED = /(?<!\p{L})i (?:can|could)(?! (?:not|only|never)(?!\p{L}))(?!\p{L})/iu;
+const GIVEN = /(?<!\p{L})(?:i['’]ll|i will|i['’]m \p{L}+ing|you['’]ll (?:get|have)|you will (?:get|have))(?!\p{L})/iu;
+const WELCOMES =
+  /^(?:(?:ah|and|oh|um|uh|well),? )*(?:absolutely|brilliant|cheers|could you|deal|definitely|do(?! (?:i|we|you|they)(?!\p{L}))|excellent|fine|go ahead|good|great|lovely|of course|ok(?:ay)?|perfect|please|super|sure|thanks?|that(?:['’][ds]| is| would)|then|wonderful|would you|yeah|yep|yes|you(?:['’]re an? | can))(?!\p{L})/iu;
+
+/** Whether somebody only offers something, and what the others say `next` doesn't take it up. */
+export const isLeftOpen = (promise: string, next = ''): boolean =>
+  OFFERED.test(promise) && !GIVEN.test(promise) && !(WELCOMES.test(next) && !isDeclined(next));
+
 const TAKES_ON =
   /(?<!\p{L})(?:(?:is|are) (?:on me|mine|my job)|leave (?:it|that|them|the \p{L}+) (?:to|with) me|i (?:can|could|will)(?! (?:not|only|never)(?!\p{L}))|i['’]ll)(?!\p{L})/iu;
 const BY_THEN = new RegExp(

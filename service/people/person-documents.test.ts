@@ -301,19 +301,32 @@ it('takes a guest for whoever spoke there under a short name', async () => {
   expect(context.people.aliases(carla)).toEqual([]);
 });
 
+it('takes a guest for whoever spoke there under their first name, unless two guests have it', async () => {
+  const mia = name(await meet('Oven repair', 2, 'the oven needs a new door'), 'Mia');
+  const tom = name(await meet('Garden', 5, 'the hedge is too high'), 'Tom');
+  await connectCalendar(
+    invited('Oven repair', 2, 'Mia Lund <mia.l@example.com>'),
+    invited('Garden', 5, 'Tom Reed <reed@example.com>', 'Tom Berg <berg@example.com>'),
+  );
+  expect(context.people.aliases(mia)).toEqual(['Mia Lund']);
+  expect(context.people.aliases(tom)).toEqual([]);
+});
+
 it('finds whom the user meets in a calendar, by address and else by name', async () => {
   const tom = name(await meet('Call', 9, 'hi'), 'Tom Reed');
   const crowd = Array.from({ length: 16 }, (_, at) => `Guest ${at} <guest${at}@example.com>`);
   await connectCalendar(
     invited('Weekly', 8, 'Ada <ada@example.com>', 'Tom Reed <tom@example.com>', 'Mia <mia@example.com>'),
     invited('Weekly', 1, 'T. Reed <tom@example.com>', 'Somebody'),
+    invited('Tom', 4, 'Tom Reed <tom@example.com>'),
     invited('Next', -1, 'Mia <mia@example.com>'),
     invited('Everybody', 3, ...crowd),
     invited('Everybody', 2, ...crowd),
   );
   expect([listed(), linesOf(read(tom))]).toEqual([
     ['Tom Reed'],
-    ['meetings: Invited: Weekly', 'meetings: Invited: Weekly', 'meetings: Call'],
+    // One line for what comes again and again, and none for a meeting that is only called like him.
+    ['meetings: Invited: Weekly', 'meetings: Call'],
   ]);
   expect(discovery.of(account)).toMatchObject({ state: 'done', apps: ['googlecalendar'], found_count: 1 });
   // Somebody else has the same name.

@@ -386,9 +386,18 @@ export class PersonDocuments {
 
   #factsOf(person: KnownPerson, encounters: readonly Encounter[]): KnownFact[] {
     const date = encounters.at(-1)?.starts_at ?? 0;
+    const { people } = this.#sources;
+    const names = [person.name, person.name.split(' ', 1)[0] ?? '', ...people.aliases(person)].map(lettersOf);
+    const isSameInvitation = (one: Encounter, other: Encounter) => !isHeard(other) && lettersOf(one.title) === lettersOf(other.title);
+    // A meeting that is only called "Anna" tells nothing on Anna's page.
+    const telling = encounters.filter(
+      (encounter, at) =>
+        !names.includes(lettersOf(encounter.title)) &&
+        (isHeard(encounter) || !encounters.slice(0, at).some((earlier) => isSameInvitation(encounter, earlier))),
+    );
     return [
       ...toldOf(person, this.#sources).map((told): KnownFact => ({ ...told, section: 'about', source: 'chat' })),
-      ...encounters.map((encounter): KnownFact => {
+      ...telling.map((encounter): KnownFact => {
         const { ref, title, starts_at } = encounter;
         const known = { ref, section: 'meetings', date: starts_at } as const;
         return isHeard(encounter)
@@ -401,7 +410,7 @@ export class PersonDocuments {
       ...this.#sources.promises.ofUserTo(person).map(({ id, text, said_at }): KnownFact => {
         return { ref: `own-promise/${id}`, section: 'promises', text: `${OWN_PROMISE}“${text}”`, date: said_at, source: 'listening' };
       }),
-      ...this.#sources.people.aliases(person).map((text): KnownFact => {
+      ...people.aliases(person).map((text): KnownFact => {
         return { ref: `name/${fold(text)}`, section: 'names', text, date, source: 'listening' };
       }),
     ];

@@ -10,7 +10,7 @@ import { splitPasted } from '../memory/own-words.ts';
 import { understoodIn } from '../recaps/speech.ts';
 import { migrate, now } from '../store.ts';
 import { isClearPromise, ON_A_DAY } from './clear-promises.ts';
-import { isDeclined, isOnlySaid, isOver, isTakenBack, isTakenOn, keptBy, wordsOfPromise } from './kept-promises.ts';
+import { isDeclined, isLeftOpen, isOnlySaid, isOver, isTakenBack, isTakenOn, keptBy, wordsOfPromise } from './kept-promises.ts';
 import type { KnownPerson } from './people.ts';
 import { othersIn } from './speakers.ts';
 
@@ -217,7 +217,10 @@ export class SpokenPromises {
       if (!isDated && !said.has(sentence)) return [];
       const after = sentences.slice(at + 1, at + NEAR).filter(({ speaker }) => speaker === sentence.speaker);
       const isUnwanted = next !== undefined && next.speaker !== sentence.speaker && isDeclined(written(next));
-      return isUnwanted || isTakenBack(text, after.map(written)) ? [] : [{ ...sentence, text }];
+      const reply = sentences.slice(at + 1, at + NEAR).find(({ speaker }) => speaker !== sentence.speaker);
+      return isUnwanted || isLeftOpen(text, reply && written(reply)) || isTakenBack(text, after.map(written))
+        ? []
+        : [{ ...sentence, text }];
     });
     if (!isUnread()) return;
     const add = store.prepare(

@@ -2,6 +2,8 @@
 
 export interface ToldClause {
   readonly text: string;
+  /** How it is joined to what stands before: "because", "also" */
+  readonly joined: string;
   /** What the same message says right before and behind it. */
   readonly before: string;
   readonly after: string;
@@ -55,7 +57,12 @@ export function clausesTold(sentences: readonly string[]): ToldClause[][] {
     own.map((part) => {
       const [before = '', after = ''] = [all[at - 1], all[at + 1]];
       at++;
-      return { text: withoutEdges(part), before, after, message };
+      const joined =
+        LEAD.exec(part)?.[0]
+          .toLowerCase()
+          .match(/\p{L}+/gu)
+          ?.at(-1) ?? '';
+      return { text: withoutEdges(part), joined, before, after, message };
     }),
   );
 }

@@ -24,8 +24,3 @@ const OF_A_SPEAKER = /^(?:i|we)(?!\p{L})/iu;
 
 /** "My house is by the sea" and "No olives" say enough as well: only what "I" and "we" do is mostly about that day. */
 export const isLasting = (text: string): boolean => !OF_A_SPEAKER.test(text) || LASTING.test(text);
-
-/** "I can't even boil an egg", "I can't think straight": somebody grumbles. But what they can't eat any more, they never will. */
-const GRUMBLE =
-  /(?<!\p{L})(?:can['’]?t|cannot) (?:even(?!\p{L})|.*(?<!\p{L})(?:straight|right now)$|(?!drink|drive|eat|have).*(?<!\p{L})any ?more$)/iu;
-export const isGrumble = (text: string): boolean => GRUMBLE.test(text);

@@ -68,7 +68,11 @@ export const examplesInOrders = (orders: readonly string[]): Example[] =>
     [...new Set(orders)].filter((order) => sentencesOf(inFull(order)).flatMap(toldBy).length === 0).map((text) => ({ text, facts: [] })),
   );
 
+/** Of all that somebody types in a year, hardly anything tells of them for good. `told` has the few clauses that do. */
+export const examplesInLives = (messages: readonly string[], told: string): Example[] =>
+  examplesIn(messages.map((text) => ({ text, facts: told.split('\n').filter((fact) => fact && fold(text).includes(fold(fact))) })));
+
 /** What stands in one or two examples only explains just these. */
-const LEARNING = { fewestTimes: 3, rounds: 60, decay: 0.0005, batch: Infinity, step: 0.3 };
+const LEARNING = { fewestTimes: 3, rounds: 60, decay: 0.0001, batch: Infinity, step: 0.3 };
 
 export const learnOneself = (examples: readonly Example[]): Weights => learn(examples, ONESELF_KINDS.length, LEARNING);

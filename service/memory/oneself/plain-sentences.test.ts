@@ -22,7 +22,7 @@ it.each([
   'I’ve had my own bakery since 2015.',
   'We’re closed on Mondays.',
   'I’ve lived on my own since 2019.',
-  'I can’t drive at night, my eyes are poor.',
+  'I can’t drive at night, it’s my eyes.',
   'I play second violin in the city orchestra.',
   'I hate early flights.',
   'I moved from Madrid to Berlin last year.',

@@ -1,6 +1,7 @@
 import { MONTHS, NUMBERS, WEEKDAYS } from '../../language/date-words.ts';
 import { likelyKinds, type Weights } from '../../language/regression.ts';
 import { stemOf } from '../../language/stem.ts';
+import { groupOf } from '../../language/word-groups.ts';
 import { isFirstName } from '../../people/first-names.ts';
 import { FOOD, JOB, KIN, SPOKEN, UNREAL } from '../fact-forms.ts';
 import { isForNow } from '../remembered.ts';
@@ -28,7 +29,12 @@ const CLASSES: readonly (readonly [name: string, words: RegExp])[] = [
   ['#day', whole(`${WEEKDAYS.join('|')}|mon|tues?|wed|thurs?|fri|sat|sun`)],
   ['#days', whole(`(?:${WEEKDAYS.join('|')})s|mornings|evenings|afternoons|nights|weekends|weekdays`)],
   ['#month', whole(MONTHS.filter((month) => month !== 'may' && month !== 'march').join('|'))],
-  ['#kin', whole(`${KIN}|kids?|children|grandkids|grandchildren|twins|boys|girls|sons|daughters|sisters|brothers|parents|eldest|youngest`)],
+  [
+    '#kin',
+    whole(
+      `${KIN}|kids?|children|grandkids|grandchildren|twins|boys|girls|sons|daughters|sisters|brothers|parents|eldest|youngest|maman|mama|papa|nana|grandad`,
+    ),
+  ],
   ['#food', whole(EATEN)],
   ['#tongue', whole(SPOKEN)],
   ['#job', whole(JOB)],
@@ -67,16 +73,28 @@ const GOING_ON = /^(?:i|we)(?:['’](?:m|re)| am| are)(?: (?:not|also|just|still
 const DID =
   'ate|began|bought|broke|brought|built|came|caught|chose|cut|did|drank|drew|drove|fell|felt|flew|forgot|found|gave|got|grew|had|heard|held|hid|hit|kept|knew|left|lent|lost|made|meant|met|paid|put|ran|rang|rode|said|sang|sat|saw|sent|slept|sold|spent|spoke|stood|swam|taught|thought|told|took|went|were|was|woke|won|wore|wrote';
 const PAST = new RegExp(`^(?:i|we)(?: (?:also|always|even|just|never|once|only|\\p{L}+ly))* (?:\\p{L}{2,}ed|${DID})(?!\\p{L})`, 'iu');
-export const isPast = (clause: string): boolean => PAST.test(clause);
+const isPast = (clause: string): boolean => PAST.test(clause);
 
-/** What counts in a clause, each thing once: its words, those that stand side by side, and what surrounds it. */
-export function featuresOf({ text, before, after, message }: ToldClause): string[] {
+/** "I do my own brakes", "I never learned it" */
+const DOES =
+  /^(?:i|we)(?: (?:also|always|even|just|never|once|only|\p{L}+ly|do(?: not|n['’]?t)?))* (?!(?:am|are|can|could|had|have|might|must|need|shall|should|think|want|was|were|will|would|\p{L}+ed)(?!\p{L}))\p{L}+/iu;
+const isHabit = (clause: string): boolean => DOES.test(clause) && !isPast(clause);
+const OFTEN =
+  /(?<!\p{L})(?:always|every|each|hardly ever|mostly|most \p{L}+s|never|normally|often|once an?|rarely|seldom|times an?|twice an?|usually|for (?:\S+ )?years|since)(?!\p{L})/iu;
+
+/** What counts in a clause, each thing once: its words, those like them, those that stand side by side, and what surrounds it. */
+export function featuresOf({ text, joined, before, after, message }: ToldClause): string[] {
   const words = wordsOf(text);
   const general = words.map(generally);
   const placed = ['^', ...general, '$'];
+  const alike = words.map((word, at) => (general[at]?.startsWith('#') ? general[at] : `~${groupOf(word) ?? ''}`));
   const seen = [
     ...general,
+    ...alike,
+    ...alike.map((group, at) => `${general[at - 1] ?? '^'} ${group}`),
+    ...[2, 3].map((length) => `starts: ${general.slice(0, length).join(' ')}`),
     ...placed.slice(1).map((word, at) => `${placed[at]} ${word}`),
+    `joined: ${joined}`,
     `before: ${wordsOf(before)[0] ?? ''}`,
     `after: ${wordsOf(after)[0] ?? ''}`,
     ...DOING.flatMap(([name, pattern]) => (pattern.test(message) ? `is: ${name}` : [])),
@@ -84,6 +102,8 @@ export function featuresOf({ text, before, after, message }: ToldClause): string
     ...(text.endsWith('?') || after.endsWith('?') ? ['after: ?'] : []),
     ...(GOING_ON.test(text) ? ['is: going on'] : []),
     ...(isPast(text) ? ['is: past'] : []),
+    ...(isHabit(text) ? ['is: habit'] : []),
+    ...(OFTEN.test(text) ? ['is: often'] : []),
     ...(isForNow(text) ? ['is: for now'] : []),
     ...(UNREAL.test(text) ? ['is: unreal'] : []),
     ...(words.length < 3 ? ['is: short'] : words.length > LONG ? ['is: long'] : []),

@@ -5,7 +5,7 @@ import { isMarked, type MarkedMessage } from './learn-oneself.ts';
 
 const UNSEEN = new URL('../../../tests/support/oneself/unseen.json', import.meta.url);
 
-it('finds half of what strangers tell of themselves in passing, and of 25 lines at most one that is wrong', () => {
+it('finds most of what strangers tell of themselves in passing, and of 30 lines at most one that is wrong', () => {
   const messages: readonly MarkedMessage[] = JSON.parse(readFileSync(UNSEEN, 'utf8'));
   const lines = messages.flatMap(({ text, facts }) => factsIn(text).map((line) => ({ ...line, isRight: isMarked(line.text, facts) })));
   const right = lines.filter(({ isRight }) => isRight);
@@ -13,14 +13,18 @@ it('finds half of what strangers tell of themselves in passing, and of 25 lines 
   const wrong = lines.filter(({ isRight, section }) => !isRight && section !== 'people');
   const all = messages.flatMap(({ facts }) => facts);
   // Only figures: whoever reads these messages could write rules for them.
-  expect(right.length / all.length).toBeGreaterThan(0.5);
-  expect(wrong.length / lines.length).toBeLessThan(1 / 25);
+  expect(right.length / all.length).toBeGreaterThan(0.6);
+  expect(wrong.length / lines.length).toBeLessThan(1 / 30);
 });
 
 it.each([
   ['Which gloves do I buy for the greenhouse? I’m allergic to latex', ['I’m allergic to latex']],
   ['im allergic to hay, so can I ride a horse?', ["I'm allergic to hay"]],
   ['Any ideas for lunch? I gave up dairy in November', ['I gave up dairy in November']],
+  ['Tell them no. I fast on Wednesdays till sunset', ['I fast on Wednesdays till sunset']],
+  ['Is it a wren? 31 years teaching botany and I can’t tell', ['31 years teaching botany']],
+  ['My mum sold her car, how does she get to the clinic?', []],
+  ['My son can’t eat nuts, sesame or egg, so what do I bake?', ['My son can’t eat nuts, sesame or egg']],
   ['If I win, I eat no dairy for a year', []],
   ['What did she mean with “I never eat dairy”?', []],
   ['Write a card for Ida: I gave up dairy for you', []],

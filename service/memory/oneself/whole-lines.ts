@@ -11,7 +11,7 @@ const OF_OWN = /^(?:my|our)(?!\p{L})/iu;
 /** "My son's in Canada" and "My son's deaf", but not "My son's school" */
 const IS = `['’](?:re|ve|s (?:${[
   '\\d|(?:allergic|always|an?|at|been|from|in|not|on|the|with)(?!\\p{L})',
-  `(?:autistic|blind|deaf|diabetic|dyslexic|going|ill|pregnant|vegan|vegetarian|\\p{L}+ed|${SPOKEN})$`,
+  `(?:autistic|blind|coeliac|deaf|diabetic|dyslexic|going|ill|pregnant|vegan|vegetarian|\\p{L}+ed|${SPOKEN})$`,
   '(?!(?:evening|meeting|wedding)(?!\\p{L}))\\p{L}+ing \\S',
 ].join('|')}))`;
 /** "My wife teaches chemistry", but not "My two kids at home" */
