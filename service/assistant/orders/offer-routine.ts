@@ -14,11 +14,11 @@ import { describeWork, isOfWorld, isVague, nameOf, type WorkRead } from '../../r
 import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { inUsualWords } from '../../routines/spoken-times.ts';
+import { wishesIn } from '../new-todos/wishes-in.ts';
 import { SEEKING } from '../request-words.ts';
 import type { Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { readWanted } from '../wanted.ts';
-import { wishesIn } from '../wants-todo/wanted-new-todo.ts';
 import { whatCannotRepeat } from './beyond-routines.ts';
 import { type Begun, describeMore, NOTHING } from './describe-routine.ts';
 import { hasMarkedPassages } from './edit-passages.ts';

@@ -1,13 +1,10 @@
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { isQuestion, wordsOf } from '../../language/language.ts';
 import { splitTime } from '../../language/moments.ts';
-import type { LanguageReader } from '../../language/reader.ts';
-import type { Weights } from '../../language/regression.ts';
-import { isEnglish, readNewWish } from '../new-todos/read-new-todo.ts';
+import { isEnglish } from '../new-todos/read-new-todo.ts';
+import { wishesIn } from '../new-todos/wishes-in.ts';
 import { isForMachine, isInPlaceOfUser } from '../orders/beyond.ts';
 import { type Asked, withKnownDay } from '../orders/known-days.ts';
-import { readPlan } from '../orders/read-plans.ts';
-import { readTask, readWishes, type Wish } from '../orders/read-wishes.ts';
 import { bestNamed } from '../said-of-todos/read-said.ts';
 import type { Sources } from '../searches/searches.ts';
 import type { Want, Wanted } from '../wanted.ts';
@@ -28,15 +25,6 @@ const HURRIED = /[,;–-] (?:because |as |since )?(?:i|we)(?: have to|['’]ve g
 
 /** "Tomorrow, please" and "Remind me again at ten" say when, but not what. */
 const namesNothing = (sentence: string) => wordsOf(splitTime(sentence)?.rest ?? sentence).length === 0;
-
-/** What a text that holds something to be done puts on the list. It changes nothing that is there already. */
-export async function wishesIn(text: string, reader: Pick<LanguageReader, 'read'>, weights?: Weights): Promise<readonly Wish[]> {
-  const { wishes } = readWishes(text);
-  if (wishes.length > 0) return wishes;
-  const plan = await readPlan(text, reader);
-  if (plan) return [{ ...plan, isPlan: plan.repeat !== undefined }];
-  return [(await readNewWish(text, reader, weights)) ?? { ...readTask(text), isReminder: false }];
-}
 
 /** What a request wants that puts something new on the list, however it says so; or what it was read for before. */
 export async function withNewTodo(text: string, wanted: Wanted, asked: Asked & { message: string }, sources: Sources): Promise<Wanted> {

@@ -1,11 +1,11 @@
 import { learnNewTodos, markOf, readMarks } from '../../../service/assistant/new-todos/learn-new-todos.ts';
 import { readNewTodos, taskFrom, withLikelyParts } from '../../../service/assistant/new-todos/read-new-todo.ts';
 import { unitsOf } from '../../../service/assistant/new-todos/units.ts';
+import { wishesIn } from '../../../service/assistant/new-todos/wishes-in.ts';
 import { withNamedThing } from '../../../service/assistant/orders/name-things.ts';
 import type { Task } from '../../../service/assistant/orders/read-wishes.ts';
 import { featuresOf } from '../../../service/assistant/sure-of-orders/how-sure.ts';
 import { readWanted } from '../../../service/assistant/wanted.ts';
-import { wishesIn } from '../../../service/assistant/wants-todo/wanted-new-todo.ts';
 import { readMoment } from '../../../service/language/moments.ts';
 import { saidWords } from '../../../service/language/phrases.ts';
 import { languageReader } from '../../../service/language/reader.ts';
