@@ -1,7 +1,8 @@
 import type { Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
+import { isQuestion } from '../../language/language.ts';
 import { splitTime } from '../../language/moments.ts';
-import { begins, ends, holds } from '../../language/phrases.ts';
+import { begins, either, ends, holds } from '../../language/phrases.ts';
 import { capitalized } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
@@ -119,6 +120,11 @@ function correctionFor(sentence: string): string | undefined {
   return thing && value && `If it has changed, tell me: “${plain(capitalized(thing))} is now ${plain(value)}”.`;
 }
 
+/** "Will it rain tomorrow?" */
+/** "Is there any way you can …", "Do our shopping" */
+const FOR_USER = either(holds('you'), begins('do our/my/the'));
+const CANNOT_KNOW = 'I can’t find that out: I only know your own meetings, chats and files.';
+
 function refusalOf(request: Request, sources: Sources): string {
   const { want, sentence } = request.wanted;
   if (want === 'add' && sentence.length > LONGEST_ORDER) return 'I can’t put that much into one to-do. Tell me in a few words what to do.';
@@ -126,6 +132,7 @@ function refusalOf(request: Request, sources: Sources): string {
   if (file) return `I can’t delete files, but you can, in the menu of ${fileLink(file)}.`;
   const place = placeFor(sentence);
   if (place) return `I can’t do that for you. ${place}`;
+  if (want === 'do' && isQuestion(sentence) && !FOR_USER.test(sentence)) return CANNOT_KNOW;
   const cannot = whatCannot(sentence);
   if (cannot || want === 'do' || isBeyond(request, sources))
     return `I can’t ${cannot ?? 'do that for you'}${instead(sentence, request, sources)}.`;
