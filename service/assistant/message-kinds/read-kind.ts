@@ -31,13 +31,13 @@ function rolesIn(read: readonly ReadWord[]): (token: string) => string {
 function beginningOf(clause: readonly string[], at: number, isTimed: boolean, roleOf: (token: string) => string): string[] {
   const from = clause.findIndex((token) => !LEADING.has(token));
   if (from < 0) return [];
-  const words = clause.slice(from, from + 4);
+  const words = clause.slice(from, from + 3);
   const roles = words.map(roleOf);
   const place = at === 0 ? 'first' : 'later';
   const time = clause.includes('<time>') ? 'timed' : isTimed ? 'elsewhere' : 'timeless';
   return [
-    ...[1, 2, 3].map((length) => `c ${words.slice(0, length).join(' ')}`),
-    ...[1, 2, 3, 4].map((length) => `c ${place} ${roles.slice(0, length).join(' ')}`),
+    ...[1, 2].map((length) => `c ${words.slice(0, length).join(' ')}`),
+    ...[1, 2, 3].map((length) => `c ${place} ${roles.slice(0, length).join(' ')}`),
     ...[1, 2].map((length) => `c ${time} ${roles.slice(0, length).join(' ')}`),
     ...[1, 2].map((length) => `c ${time} ${words.slice(0, length).join(' ')}`),
     `c ${words[0]} ${roles.slice(1, 3).join(' ')}`,

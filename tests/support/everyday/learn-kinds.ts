@@ -77,7 +77,7 @@ export async function examplesOfLives(): Promise<Life[]> {
   );
 }
 
-const LEARNING = { fewestTimes: 3, rounds: 20, decay: 0.0001, batch: 200, step: 0.1 };
+const LEARNING = { fewestTimes: 4, rounds: 20, decay: 0.0001, batch: 200, step: 0.1 };
 
 export const learnFromLives = (lives: readonly Life[]): Weights =>
   learn(
