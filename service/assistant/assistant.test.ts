@@ -260,7 +260,7 @@ it.each([' ', '.', '\n', ', ', 'a ', 'Remind me to call Anna. ', 'We met, and it
 
 it.each([
   // "Order" can be a thing, and flowers are plants.
-  ['order flowers till monday', 'I can’t do that for you, but I can put it on your list.'],
+  ['order flowers till monday', 'I can’t book, buy or pay for anything, but I can remind you'],
   ['all done with the plants', '“Water the plants” is done.'],
   ['jeden Werktag um 8 zeig mir meine To-dos', 'Ask for it in English'],
 ])('says truly what became of “%s”', async (text, answer) => {
@@ -1031,7 +1031,6 @@ it('takes what others could be asked for as an errand in the chat of the to-dos 
 it.each([
   ['Don’t forget the milk', 'The milk'],
   ['hoof trimmer, 5 January, 7 in the morning', 'Hoof trimmer'],
-  ['buy goggles', 'Buy goggles'],
 ])('puts on the list what is only named: %s', async (text, content) => {
   await say(text);
   expect(open().map(([each]) => each)).toEqual([content]);

@@ -14,7 +14,6 @@ import { tellOutputs } from './answers/tell-outputs.ts';
 import { tellTask } from './answers/tell-task.ts';
 import { showTopic, tellTopic } from './answers/tell-topic.ts';
 import { asksForText } from './asks-for-text.ts';
-import { hiddenOrder } from './hidden-order.ts';
 import { inShort, withName } from './in-tone.ts';
 import { fileLink, unreadable } from './links.ts';
 import { areApart, kindOf, withKind } from './message-kinds/with-kind.ts';
@@ -75,9 +74,7 @@ async function readText(
   isWhole: boolean,
 ): Promise<Pick<Request, 'text' | 'wanted'>> {
   const { chats, reader } = sources;
-  const read = await readWanted(asked, reader);
-  const isTold = read.want === 'tell' || (read.want === 'find' && !isQuestion(asked));
-  const wanted = (isTold && (await hiddenOrder(asked, reader))) || read;
+  const wanted = await readWanted(asked, reader);
   const more = MORE.exec(asked)?.groups?.task;
   const last = more && chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).find(({ role }) => role === 'user');
   if (last && !CHANGES.has(wanted.want) && readWishes(last.text).wishes.length > 0) {

@@ -5,23 +5,26 @@ import { isEnglish } from '../new-todos/read-new-todo.ts';
 import { wishesIn } from '../new-todos/wishes-in.ts';
 import { type Asked, withKnownDay } from '../orders/known-days.ts';
 import { readAim } from '../orders/read-aim.ts';
-import { asReminder } from '../orders/refuse.ts';
+import { asWaking } from '../orders/refuse.ts';
 import { withSaidOfTodo } from '../said-of-todos/wanted-of-todo.ts';
 import type { Sources } from '../searches/searches.ts';
 import { isSmallTalk } from '../small-talk.ts';
-import type { Wanted } from '../wanted.ts';
+import type { Want, Wanted } from '../wanted.ts';
 import { type KindRead, type MessageKind, readKind } from './read-kind.ts';
 
 /** Above, the kind decides whatever the patterns took the message for. */
 const SURE = 0.7;
 /** Above, a message wants nothing else. */
 const SURELY_ONE = 0.9;
+/** Above, nobody here can know it, though it may sound like a question about what the user has told. */
+const CERTAIN = 0.98;
 /** Above, the user is asked whether something is to be put on the list. */
 const PERHAPS = 0.3;
 /** What is asked rather than told is put there only where that is likelier than all else. */
 const HALF = 0.5;
-/** Above, others may be meant to do it: of 20 such orders, one is for the list. */
+/** Above, others may be meant to do it; and from less on where the words are those of a service, such as "print". */
 const FOR_OTHERS = 0.1;
+const FOR_SERVICE = 0.02;
 /** Above, what nobody here can do may be wanted on the list instead. */
 const INSTEAD = 0.05;
 
@@ -50,7 +53,7 @@ export async function areApart(message: string, parts: readonly string[], accoun
 
 /** Orders that leave no doubt: "Remind me to …", "Take the milk off my list", "Put it back", and what names a to-do that is there. */
 function isSettled({ want, kind, wishes, aim, isTold }: Wanted): boolean {
-  if (want === 'add') return !wishes?.every(({ isPlan }) => isPlan);
+  if (want === 'add') return !wishes?.every(({ isPlan, thing }) => isPlan || !thing);
   if (!aim) return false;
   const isPointed = aim.words.length === 0 && (!isTold || aim.beside.length === 0);
   return aim.chosen !== undefined || isPointed || aim.repeat !== undefined || (want === 'remove' && kind === 'to-do');
@@ -62,18 +65,25 @@ const namesTodo = ({ aim }: Wanted, account: number, { todos }: Sources): boolea
   aim.words.length > 0 &&
   todos.open(account).some(({ content }) => wordsIn(content, aim.words).length === aim.words.length);
 
+/** What leaves open what is to be done with it. Questions and orders that the patterns know need more to be taken for something else. */
+const OPEN: ReadonlySet<Want> = new Set<Want>(['tell', 'chat', 'do', 'add']);
+
+/** "I fly to Madrid in May" is kept, whatever else it may be. */
+const mayBeTold = ({ want }: Wanted, { tell, cannot }: KindRead['likely']) => want === 'tell' && tell >= INSTEAD && cannot < SURE;
+
 const cannot = (sentence: string): Wanted => ({ want: 'do', sentence, isNote: false });
 
 /** What is put on the list, or offered for it where it may be meant for others, or not for the list at all. */
 async function asNew(text: string, said: Wanted, { likely }: KindRead, asked: Asked, sources: Sources): Promise<Wanted> {
-  // "Wake me at six"
-  const order = (said.want === 'do' && asReminder(said.sentence)) || text;
-  const read = said.wishes ?? (await wishesIn(withKnownDay(order, asked, sources) ?? order, sources.reader));
-  const wishes = read.map((wish) => ({ ...wish, isReminder: wish.time !== undefined }));
-  const isForOthers = likely.cannot >= FOR_OTHERS;
+  const order = asWaking(text) ?? text;
+  const read = said.wishes?.every(({ thing }) => thing)
+    ? said.wishes
+    : await wishesIn(withKnownDay(order, asked, sources) ?? order, sources.reader);
+  const wishes = order === text ? read : read.map((wish) => ({ ...wish, isReminder: wish.time !== undefined }));
+  const isForOthers = likely.cannot >= (said.want === 'do' ? FOR_SERVICE : FOR_OTHERS) && !mayBeTold(said, likely);
   if (said.want === 'find') return { ...said, perhaps: wishes };
   if (isForOthers) return { ...cannot(said.sentence), perhaps: wishes };
-  return likely.new < SURE ? { ...said, perhaps: wishes } : { want: 'add', kind: 'to-do', sentence: text, isNote: false, wishes };
+  return likely.new < SURELY_ONE ? { ...said, perhaps: wishes } : { want: 'add', kind: 'to-do', sentence: text, isNote: false, wishes };
 }
 
 /** What is surely not new, though the patterns took it for something else. */
@@ -96,11 +106,17 @@ export async function withKind(text: string, wanted: Wanted, read: KindRead | un
   if (!read) return withSaidOfTodo(text, wanted, asked.account, sources);
   const { kind, likely } = read;
   const isNamed = namesTodo(wanted, asked.account, sources);
-  if (likely.cannot >= SURELY_ONE && !isNamed && wanted.want !== 'add') return cannot(wanted.sentence);
+  if (likely.cannot >= (OPEN.has(wanted.want) ? SURELY_ONE : CERTAIN) && !isNamed && wanted.want !== 'add') return cannot(wanted.sentence);
   const isOfList = wanted.aim !== undefined || likely.finish + likely.change + likely.remove + likely.reword >= PERHAPS;
   const said = isOfList ? await withSaidOfTodo(text, wanted, asked.account, sources) : wanted;
   if (isSettled(said) || (kind === 'cannot' && isNamed)) return said;
-  if (likely.new >= (said.want === 'find' ? HALF : kind === 'cannot' ? INSTEAD : PERHAPS)) return asNew(text, said, read, asked, sources);
-  if (kind === 'cannot') return cannot(said.sentence);
+  if (likely.new >= (!OPEN.has(said.want) ? HALF : kind === 'cannot' ? INSTEAD : PERHAPS)) return asNew(text, said, read, asked, sources);
+  if (kind === 'cannot') return OPEN.has(said.want) && !mayBeTold(said, likely) ? cannot(said.sentence) : said;
   return kind === 'new' || likely[kind] < SURE ? said : { ...asOther(text, said, kind), isNothingNew: true };
+}
+
+/** Whether a message surely puts something on the list, and asks for nothing else. */
+export async function isForList(text: string, account: number, sources: Sources): Promise<boolean> {
+  const read = await kindOf(text, account, sources);
+  return read !== undefined && read.likely.new >= SURELY_ONE;
 }

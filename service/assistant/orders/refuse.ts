@@ -91,9 +91,13 @@ const LONGEST_ERRAND = 80;
 /** "Wake me at 6:30" */
 const WAKE = /^wake (?:me|us)(?: up)?(?= )/i;
 
+export const asWaking = (sentence: string): string | undefined =>
+  WAKE.test(sentence) && splitTime(sentence) ? sentence.replace(WAKE, 'Remind me to get up') : undefined;
+
 /** "Buy milk!" as what the user could say to be reminded of it. */
 export function asReminder(sentence: string): string | undefined {
-  if (WAKE.test(sentence) && splitTime(sentence)) return sentence.replace(WAKE, 'Remind me to get up');
+  const waking = asWaking(sentence);
+  if (waking) return waking;
   const task = sentence.replace(/[\s.!?]+$|(?:(?<=^\p{L}+)| for) (?:me|us)(?!\p{L})/giu, '');
   const isErrand = ERRAND.test(task) && task.length <= LONGEST_ERRAND && !wishedName(sentence);
   return isErrand ? `Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}` : undefined;

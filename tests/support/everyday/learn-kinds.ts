@@ -5,6 +5,7 @@ import { languageReader } from '../../../service/language/reader.ts';
 import { type Example, learn, type Weights } from '../../../service/language/regression.ts';
 import { ALL_SENTENCES } from './all-sentences.ts';
 import type { Everyday } from './everyday.ts';
+import { readRoutineWork } from './learn-routine-work.ts';
 import { SENTENCES as BEYOND } from './sentences/beyond-zelu.ts';
 import { readLives } from './typed.ts';
 import { TODOS } from './world.ts';
@@ -55,29 +56,42 @@ function worldOfAda(): Person {
 }
 const ADA = 'Ada';
 
+const TIMES = ['every weekday at 9', 'every friday', 'each morning', 'on the first of every month', 'before every meeting', 'mondays at 8'];
+
+/** What Zelu is to tell again and again goes on nobody's list, though it sounds like that. */
+function ordersOfRoutines(): Person {
+  const work = readRoutineWork().filter(({ kind }) => kind > 0);
+  const messages = work.map(({ text }, at) => {
+    const time = TIMES[at % TIMES.length] ?? '';
+    return { text: at % 2 ? `${text} ${time}` : `${time}, ${text}`, kind: 'ask' as const };
+  });
+  return { name: ROUTINES, todos: [], messages };
+}
+const ROUTINES = 'routines';
+
 export interface Life {
   readonly name: string;
   readonly examples: readonly (Example & { readonly text: string })[];
 }
 
-/** In that world, other things are said more often than in a year of real life. */
+/** There, other things are said more often than in a year of real life. */
 const BESIDE = 'beside a life';
 
 export async function examplesOfLives(): Promise<Life[]> {
   return Promise.all(
-    [...readLives(), worldOfAda()].map(async ({ name, todos, messages }) => {
+    [...readLives(), worldOfAda(), ordersOfRoutines()].map(async ({ name, todos, messages }) => {
       const read = await languageReader.read(messages.map(({ text }) => text));
       const examples = messages.map(({ text, kind }, at) => ({
         text,
         kind: MESSAGE_KINDS.indexOf(kind),
-        features: [...featuresOf(text, todos, read[at] ?? []), ...(name === ADA ? [BESIDE] : [])],
+        features: [...featuresOf(text, todos, read[at] ?? []), ...(name === ADA || name === ROUTINES ? [BESIDE] : [])],
       }));
       return { name, examples };
     }),
   );
 }
 
-const LEARNING = { fewestTimes: 4, rounds: 20, decay: 0.0001, batch: 200, step: 0.1 };
+const LEARNING = { fewestTimes: 5, rounds: 20, decay: 0.0001, batch: 200, step: 0.1 };
 
 export const learnFromLives = (lives: readonly Life[]): Weights =>
   learn(
