@@ -75,11 +75,13 @@ const cannot = (sentence: string): Wanted => ({ want: 'do', sentence, isNote: fa
 
 /** What is put on the list, or offered for it where it may be meant for others, or not for the list at all. */
 async function asNew(text: string, said: Wanted, { likely }: KindRead, asked: Asked, sources: Sources): Promise<Wanted> {
-  const order = asWaking(text) ?? text;
-  const read = said.wishes?.every(({ thing }) => thing)
-    ? said.wishes
-    : await wishesIn(withKnownDay(order, asked, sources) ?? order, sources.reader);
-  const wishes = order === text ? read : read.map((wish) => ({ ...wish, isReminder: wish.time !== undefined }));
+  const waking = asWaking(text);
+  const order = waking ?? text;
+  const read =
+    !waking && said.wishes?.every(({ thing }) => thing)
+      ? said.wishes
+      : await wishesIn(withKnownDay(order, asked, sources) ?? order, sources.reader);
+  const wishes = !waking ? read : read.map((wish) => ({ ...wish, isReminder: wish.time !== undefined }));
   const isForOthers = likely.cannot >= (said.want === 'do' ? FOR_SERVICE : FOR_OTHERS) && !mayBeTold(said, likely);
   if (said.want === 'find') return { ...said, perhaps: wishes };
   if (isForOthers) return { ...cannot(said.sentence), perhaps: wishes };
