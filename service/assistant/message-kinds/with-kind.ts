@@ -84,7 +84,7 @@ async function asNew(text: string, said: Wanted, { likely }: KindRead, asked: As
   const wishes = !waking ? read : read.map((wish) => ({ ...wish, isReminder: wish.time !== undefined }));
   const isForOthers = likely.cannot >= (said.want === 'do' ? FOR_SERVICE : FOR_OTHERS) && !mayBeTold(said, likely);
   if (said.want === 'find') return { ...said, perhaps: wishes };
-  if (isForOthers) return { ...cannot(said.sentence), perhaps: wishes };
+  if (isForOthers || waking) return { ...cannot(said.sentence), perhaps: wishes };
   return likely.new < SURELY_ONE ? { ...said, perhaps: wishes } : { want: 'add', kind: 'to-do', sentence: text, isNote: false, wishes };
 }
 
