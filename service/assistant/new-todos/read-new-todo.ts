@@ -1,5 +1,6 @@
 import { readMoment, readRepeat } from '../../language/moments.ts';
 import { holds, saidWords } from '../../language/phrases.ts';
+import { eachTime } from '../../language/noted-times.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { readSequences } from '../../language/sequences.ts';
@@ -17,6 +18,8 @@ import learnt from './weights.json' with { type: 'json' };
  */
 
 export interface ReadTodo extends Task {
+  /** All that is to be done, each by itself: "8 am and 8 pm" makes two. */
+  readonly tasks: readonly Task[];
   /** How likely it is meant so. */
   readonly likely: number;
   /** Where its name begins in the text. */
@@ -25,23 +28,27 @@ export interface ReadTodo extends Task {
 
 /** The name as it was written, without what stands between its words and is none of it. */
 function nameFrom(text: string, units: readonly Unit[], parts: readonly Part[]): string {
-  return units
-    .map(({ start, end }, at) => {
-      if (parts[at] !== 'name') return '';
-      const next = parts[at + 1] === 'name' ? units[at + 1]?.start : undefined;
-      return next === undefined ? `${text.slice(start, end)} ` : text.slice(start, next);
-    })
-    .join('')
-    .trim();
+  const pieces: string[] = [];
+  for (const [at, { start, end }] of units.entries()) {
+    if (parts[at] !== 'name') continue;
+    const before = units[at - 1];
+    const isSame = parts[at - 1] === 'name' && before;
+    const said = text.slice(isSame ? before.end : start, end);
+    const from = parts.lastIndexOf('name', at - 1);
+    // "Eggs and rye, and Carol says dish soap"
+    const isListed = !isSame && from >= 0 && units[from + 1]?.text === ',' && !/^(?:and|with|for|from|at|in|on|to|of)$/i.test(said);
+    pieces.push(isSame ? said : `${isListed ? ',' : ''} ${said}`);
+  }
+  return pieces.join('').trim();
 }
 
 /** The words that say when, as they are read together: "1 day before saturday in the evening". */
 function timeFrom(units: readonly Unit[], parts: readonly Part[]): string {
   const chosen = units.filter((_, at) => parts[at] === 'time');
   const time = units
-    .flatMap(({ text, time: told }, at) => {
-      if (parts[at] === 'day') return text.replace(AT_CLOCK, '').trim();
-      return parts[at] === 'time' && !told.includes('ahead') ? text : [];
+    .flatMap(({ text, plain = text, time: told }, at) => {
+      if (parts[at] === 'day') return plain.replace(AT_CLOCK, '').trim();
+      return parts[at] === 'time' && !told.includes('ahead') ? plain : [];
     })
     .join(' ');
   const ahead = chosen.find(({ time: told }) => told.includes('ahead'))?.text;
@@ -56,12 +63,19 @@ function timeFrom(units: readonly Unit[], parts: readonly Part[]): string {
   return `${distance} ${time.replace(/^(?:on|at|by) /i, '')}${evening}`;
 }
 
-export function taskFrom(text: string, units: readonly Unit[], parts: readonly Part[]): Task {
+/** What is to be done, each by itself. */
+export function tasksFrom(text: string, units: readonly Unit[], parts: readonly Part[]): Task[] {
+  const next = parts.indexOf('next');
+  if (next >= 0) {
+    const ends = [[0, next] as const, [next + 1] as const];
+    return ends.flatMap(([from, to]) => tasksFrom(text, units.slice(from, to), parts.slice(from, to)));
+  }
   const thing = nameTask(nameFrom(text, units, parts));
-  const time = timeFrom(units, parts);
-  const repeat = readRepeat(time);
-  const first = repeat?.first ?? time;
-  return { thing, time: first ? withPartOfDay(first, thing) : undefined, repeat };
+  return eachTime(timeFrom(units, parts)).map((time) => {
+    const repeat = readRepeat(time);
+    const first = repeat?.first ?? time;
+    return { thing, time: first ? withPartOfDay(first, thing) : undefined, repeat };
+  });
 }
 
 /** So many readings are followed at once. */
@@ -73,9 +87,9 @@ export function readNewTodos(text: string, read: readonly ReadWord[], weights = 
   const meanings = new Map<string, ReadTodo>();
   for (const { parts, likely } of readSequences(stepsOf(units), weights, PARTS.length, MOST)) {
     const own = parts.map((part) => PARTS[part] ?? 'beside');
-    const task = taskFrom(text, units, own);
-    const meaning = [lettersOf(task.thing), task.time, task.repeat?.recurrence].join();
-    const known = meanings.get(meaning) ?? { ...task, likely: 0, start: units[own.indexOf('name')]?.start ?? 0 };
+    const tasks = tasksFrom(text, units, own);
+    const meaning = tasks.map(({ thing, time, repeat }) => [lettersOf(thing), time, repeat?.recurrence].join()).join('; ');
+    const known = meanings.get(meaning) ?? { thing: '', ...tasks[0], tasks, likely: 0, start: units[own.indexOf('name')]?.start ?? 0 };
     meanings.set(meaning, { ...known, likely: known.likely + likely });
   }
   return [...meanings.values()].toSorted((one, other) => other.likely - one.likely);
