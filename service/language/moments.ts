@@ -120,10 +120,7 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | 'by
   // "Every second Sunday" begins on the next one, and "every first Monday of the month" on the next such day.
   [new RegExp(`\\b(?:on )?${EVERY} (?:other|second) (${WEEKDAY})\\b(?! (?:of|in) )`, 'i'), undefined, 'on $1'],
   [
-    new RegExp(
-      `\\b(?:on )?(?:${EVERY}|the) (first|second|third|fourth|last) (${WEEKDAY}) (?:of|in) (?:the|a|${EVERY}) month\\b`,
-      'i',
-    ),
+    new RegExp(`\\b(?:on )?(?:${EVERY}|the) (first|second|third|fourth|last) (${WEEKDAY}) (?:of|in) (?:the|a|${EVERY}) month\\b`, 'i'),
     undefined,
     'on the $1 $2 of this month',
   ],

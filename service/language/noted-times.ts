@@ -1,4 +1,4 @@
-import { ANY_WEEKDAY, anyOf, MONTH, MONTHS, NUMBER, NUMBERS, ORDINALS, WEEKDAYS } from './date-words.ts';
+import { ANY_WEEKDAY, anyOf, MONTHS, NUMBER, NUMBERS, ORDINALS, WEEKDAYS } from './date-words.ts';
 import { isOnlyTime } from './moments.ts';
 import { withPlainTimes } from './plain-times.ts';
 
@@ -10,7 +10,6 @@ import { withPlainTimes } from './plain-times.ts';
 const SHORT_MONTHS = MONTHS.map((month) => month.slice(0, 3));
 const ANY_MONTH = anyOf([...MONTHS, ...SHORT_MONTHS, 'sept']);
 const weekdayOf = (short: string) => WEEKDAYS.find((day) => day.startsWith(short.slice(0, 2).toLowerCase())) ?? short;
-const HALF = '(?:a|an|one|the)';
 /** "3 June 0915" */
 const CLOCK_BEHIND_MONTH = new RegExp(`\\b(${ANY_MONTH}),? (?!20[2-9]\\d\\b)([01]\\d|2[0-3])([0-5]\\d)\\b`, 'i');
 const HOUR = `(?:\\d{1,2}|${NUMBER})`;
@@ -19,7 +18,10 @@ const HOUR = `(?:\\d{1,2}|${NUMBER})`;
 const LIFE: readonly (readonly [said: string, hour: string])[] = [
   ['(?:right |straight )?after (?:lunch|school)', '1 pm'],
   ['(?:at |around |over |in (?:the|my) |on (?:the|my) )?(?:lunch|lunchtime|lunch ?time|lunch break|break)', 'noon'],
-  ['(?:right |straight )?after (?:work|the shift|my shift|the office|office|close|closing|service|tea)|on (?:the|my) way home|(?:at )?tea ?time', '5 pm'],
+  [
+    '(?:right |straight )?after (?:work|the shift|my shift|the office|office|close|closing|service|tea)|on (?:the|my) way home|(?:at )?tea ?time',
+    '5 pm',
+  ],
   ['(?:by )?(?:the )?(?:end of (?:the )?(?:work(?:ing)? )?day|close of business|cob|eod)', '5 pm'],
   ['(?:right |straight )?after (?:dinner|supper)', '7 pm'],
   ['(?:right |straight )?after breakfast', '9 am'],
@@ -47,10 +49,19 @@ const CHANGES: readonly Change[] = [
   [/(?<=to )fr\b/g, 'friday'],
   [new RegExp(`\\b${ANY_WEEKDAY}\\b(?!s)|\\bweds?\\b`, 'g'), weekdayOf],
   // "After 2/9", "22.1", "on the 15.9."
-  [/\b(?:the )?(3[01]|[12]?\d)\.(0?[1-9]|1[0-2])(?=$| |,)/g, (said, day = '', month = '') => (isClock(day, month) ? said : `${day}.${month}.`)],
+  [
+    /\b(?:the )?(3[01]|[12]?\d)\.(0?[1-9]|1[0-2])(?=$| |,)/g,
+    (said, day = '', month = '') => (isClock(day, month) ? said : `${day}.${month}.`),
+  ],
   // "19h", "10h30", "5:30a", "445a", "8 a.m.", "20 uhr"
-  [/\b(\d{1,2}) ?h(?:rs)?(?: ?([0-5]\d))?\b(?! (?:before|earlier|ago|ahead))(?<!\bin \d+ ?h)/g, (_, hour = '', minutes = '') => `${pad(hour)}:${minutes || '00'}`],
-  [/\b(\d{1,2})[:. ]?([0-5]\d)? ?([ap])(?:\.? ?m\b\.?|\b(?!\.))/g, (_, hour, minutes, half) => `${hour}${minutes ? `:${minutes}` : ''} ${half}m`],
+  [
+    /\b(\d{1,2}) ?h(?:rs)?(?: ?([0-5]\d))?\b(?! (?:before|earlier|ago|ahead))(?<!\bin \d+ ?h)/g,
+    (_, hour = '', minutes = '') => `${pad(hour)}:${minutes || '00'}`,
+  ],
+  [
+    /\b(\d{1,2})[:. ]?([0-5]\d)? ?([ap])(?:\.? ?m\b\.?|\b(?!\.))/g,
+    (_, hour, minutes, half) => `${hour}${minutes ? `:${minutes}` : ''} ${half}m`,
+  ],
   [/\b(\d{1,2})(?:[:.](\d\d))? uhr\b/g, (_, hour = '', minutes = '') => `${pad(hour)}:${minutes || '00'}`],
   [new RegExp(CLOCK_BEHIND_MONTH, 'g'), '$1 at $2:$3'],
   // "1930", "8 30", "17.50"
@@ -77,7 +88,10 @@ const CHANGES: readonly Change[] = [
   [/(?:\bon )?(?:\bthe )?\b(\d{1,2})(?:st|nd|rd|th)?(?: of)? every month\b/g, (_, day = '') => `on the ${ordinalOf(day)} of every month`],
   // A to-do has no last day.
   [/^(?!.*\bevery\b)(.*?),? for (?:the next )?\w+ days$/g, '$1 every day'],
-  [/ (?:till|until|thru|through) (?:next |the |end of )*(?:\p{L}+day|\d+\w*|\p{L}+)$|,? \w+ times$|,? (?:for|during) (?:the )?(?:next )?(?:\w+ )?(?:days|weeks|months)\b|(?<=\bevery .*) this (?:week|month)\b/gu, (said, ...rest) => (/every|s\b/.test(String(rest.at(-1))) ? '' : said)],
+  [
+    / (?:till|until|thru|through) (?:next |the |end of )*(?:\p{L}+day|\d+\w*|\p{L}+)$|,? \w+ times$|,? (?:for|during) (?:the )?(?:next )?(?:\w+ )?(?:days|weeks|months)\b|(?<=\bevery .*) this (?:week|month)\b/gu,
+    (said, ...rest) => (/every|s\b/.test(String(rest.at(-1))) ? '' : said),
+  ],
   ...LIFE.map(([said, hour]): Change => [new RegExp(`(?<![\\p{L}\\p{N}])(?:${said})(?![\\p{L}\\p{N}])`, 'gu'), `at ${hour}`]),
   // "Between 8 and 12", "1 till 3", "8-12"
   [
@@ -96,7 +110,13 @@ const CHANGES: readonly Change[] = [
   ],
   [/\bat (?:at )+/g, 'at '],
   // "The 22", "28th 19:30", "by 6th"
-  [new RegExp(`(?<!${ANY_MONTH} |every )(?:\\b(?:on|by|from|until|till|to|for) )?\\b(?:the )?(\\d{1,2})(?:st|nd|rd|th)(?! (?:of |${ANY_MONTH}))`, 'g'), 'the $1th'],
+  [
+    new RegExp(
+      `(?<!${ANY_MONTH} |every )(?:\\b(?:on|by|from|until|till|to|for) )?\\b(?:the )?(\\d{1,2})(?:st|nd|rd|th)(?! (?:of |${ANY_MONTH}))`,
+      'g',
+    ),
+    'the $1th',
+  ],
   [new RegExp(`(?<=^|on |by |before |for |to )the (\\d{1,2})(?![\\d:.]|st|nd|rd|th| (?:of |${ANY_MONTH}))`, 'g'), 'the $1th'],
   [/\b(\d+)th\b/g, (_, day = '') => ordinalOf(day)],
   [
@@ -120,7 +140,9 @@ const ordinalOf = (day: string) => `${day}${['st', 'nd', 'rd'][Number(/(?<!1)[12
 const isClock = (hour: string, minutes: string) => minutes.length === 2 && Number(minutes) % 5 === 0 && Number(hour) < 24;
 
 export function asPlainTime(said: string): string {
-  const plain = withPlainTimes(said);
+  const plain = withPlainTimes(
+    said.replace(/\b(\d{1,2}) ?(?:h|uhr)\b(?! (?:before|earlier|ago))(?<!\bin \d+ ?h)/gi, (_, hour = '') => `${pad(hour)}:00`),
+  );
   // "3 June 0915" names no year.
   if (isOnlyTime(plain) && !CLOCK_BEHIND_MONTH.test(plain)) return plain;
   const small = said.toLowerCase().trim();
@@ -147,7 +169,9 @@ export function eachTime(time: string): readonly string[] {
     return names.flatMap((day) => eachTime(time.replace(days, `${lead} ${day}`)));
   }
   const clocks = SOME_CLOCKS.exec(time)?.[0];
-  const each = clocks?.split(/,? and |, /).map((clock) => clock.replace(/^(?:at )?(?=\d|noon|\p{L}+ in)/iu, 'at ').replace(/^(?=morning|evening|night)/i, 'in the '));
+  const each = clocks
+    ?.split(/,? and |, /)
+    .map((clock) => clock.replace(/^(?:at )?(?=\d|noon|\p{L}+ in)/iu, 'at ').replace(/^(?=morning|evening|night)/i, 'in the '));
   const times = each?.map((clock) => time.replace(clocks ?? '', clock)) ?? [];
   return times.length > 1 && times.every(isOnlyTime) ? times : [time];
 }
@@ -159,7 +183,9 @@ const OTHER_WORDS =
   evening eve night nite nights mornings evenings lunch lunchtime break work school dinner supper breakfast tea teatime dinnertime bed bedtime office
   service home way my shift close closing business thing early late later latest earlier beforehand advance ahead about around like ish past half
   quarter sharp some sometime time times now fortnight couple few end start beginning middle mid weds wed fr mo christmas between as soon go ago
-  another itself already still or so exactly th st nd rd quarterly annually fifteen twenty twenty-five thirty forty forty-five fifty ninety`.split(/\s+/);
+  another itself already still or so exactly th st nd rd quarterly annually fifteen twenty twenty-five thirty forty forty-five fifty ninety`.split(
+    /\s+/,
+  );
 const TIME_WORDS: ReadonlySet<string> = new Set(
   [...OTHER_WORDS, ...NUMBERS, ...ORDINALS, ...MONTHS, ...SHORT_MONTHS, 'sept', ...WEEKDAYS].flatMap((word) => [word, `${word}s`]),
 );

@@ -40,7 +40,7 @@ export function readMarks(line: string): Marked {
       // "Buy stamps, // and call Ben", "buy stamps // and call Ben"
       isNext = /[\p{L}\p{N}]/u.test(letters.at(-1) ?? '');
       if (!isNext) parts[parts.length - 1] = 'next';
-    }    else if (letter !== ' ' || letters.at(-1) !== ' ') {
+    } else if (letter !== ' ' || letters.at(-1) !== ' ') {
       letters.push(letter);
       // What the places of units count.
       for (let at = 0; at < letter.length; at++) parts.push(isNext && letter !== ' ' ? 'next' : part);
@@ -86,7 +86,10 @@ function carried({ text, parts }: Marked, meant: string): Marked {
   for (const [at, to] of [...sharedWords(words(own), words(other)), [own.length, other.length] as const]) {
     const between = ownParts.slice(last + 1, at);
     for (let place = lastOther + 1; place <= Math.min(to, other.length - 1); place++) {
-      const part = place === to ? ownParts[at] : (between[Math.min(place - lastOther - 1, between.length - 1)] ?? (ownParts[last] === ownParts[at] ? ownParts[at] : 'beside'));
+      const part =
+        place === to
+          ? ownParts[at]
+          : (between[Math.min(place - lastOther - 1, between.length - 1)] ?? (ownParts[last] === ownParts[at] ? ownParts[at] : 'beside'));
       const { word = '', index = 0 } = other[place] ?? {};
       found.fill(part ?? 'beside', index, index + word.length);
     }

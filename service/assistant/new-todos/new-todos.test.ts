@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { readOrders } from '../../../tests/support/everyday/new-todos.ts';
 import { languageReader } from '../../language/reader.ts';
 import { markOf } from './learn-new-todos.ts';
-import { readNewTodos, withLikelyParts } from './read-new-todo.ts';
+import { readNewTodos, withLearned } from './read-new-todo.ts';
 import weights from './weights.json' with { type: 'json' };
 
 /** Orders of which no example tells. */
@@ -18,7 +18,7 @@ it.each([
 
 it('leaves what is not to be done as it was read', async () => {
   const wish = { thing: "Don't eat anything", time: 'tomorrow at 7', isReminder: true };
-  expect(await withLikelyParts(wish, 'remind me tomorrow at 7 not to eat anything', languageReader)).toEqual(wish);
+  expect(await withLearned([wish], 'remind me tomorrow at 7 not to eat anything', languageReader)).toEqual([wish]);
 });
 
 it('has learned from all examples there are', () => {

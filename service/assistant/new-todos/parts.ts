@@ -174,7 +174,8 @@ export function stepsOf(units: readonly Unit[]): Steps {
       const { time = [] } = units[at] ?? {};
       const as = PARTS[part];
       // "…, and …"
-      if (as === 'next') return known.isNamed && BORDER.test(units[at]?.text ?? '') ? write({ last: 'next', isNamed: false, time: [] }) : undefined;
+      if (as === 'next')
+        return known.isNamed && BORDER.test(units[at]?.text ?? '') ? write({ last: 'next', isNamed: false, time: [] }) : undefined;
       if (as === 'beside') return write({ ...known, last: 'beside' });
       if (as === 'name') return write({ ...known, last: 'name', isNamed: true });
       const told = as === 'day' ? time.filter((each) => each === 'day' || each === 'repeat') : time;

@@ -1,5 +1,4 @@
 import { readMoment, readRepeat } from '../../language/moments.ts';
-import { holds, saidWords } from '../../language/phrases.ts';
 import { eachTime } from '../../language/noted-times.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
@@ -24,6 +23,8 @@ export interface ReadTodo extends Task {
   readonly likely: number;
   /** Where its name begins in the text. */
   readonly start: number;
+  /** How often other words stand between those of its name. */
+  readonly gaps: number;
 }
 
 /** The name as it was written, without what stands between its words and is none of it. */
@@ -78,6 +79,9 @@ export function tasksFrom(text: string, units: readonly Unit[], parts: readonly 
   });
 }
 
+const gapsIn = (parts: readonly Part[]): number =>
+  parts.filter((part, at) => part === 'beside' && parts[at - 1] === 'name' && /^(?:beside,)*name/.test(parts.slice(at).join())).length;
+
 /** So many readings are followed at once. */
 const MOST = 30;
 
@@ -89,66 +93,46 @@ export function readNewTodos(text: string, read: readonly ReadWord[], weights = 
     const own = parts.map((part) => PARTS[part] ?? 'beside');
     const tasks = tasksFrom(text, units, own);
     const meaning = tasks.map(({ thing, time, repeat }) => [lettersOf(thing), time, repeat?.recurrence].join()).join('; ');
-    const known = meanings.get(meaning) ?? { thing: '', ...tasks[0], tasks, likely: 0, start: units[own.indexOf('name')]?.start ?? 0 };
+    const known = meanings.get(meaning) ?? {
+      thing: '',
+      ...tasks[0],
+      tasks,
+      likely: 0,
+      start: units[own.indexOf('name')]?.start ?? 0,
+      gaps: gapsIn(own),
+    };
     meanings.set(meaning, { ...known, likely: known.likely + likely });
   }
   return [...meanings.values()].toSorted((one, other) => other.likely - one.likely);
 }
 
-/** Below, a reading is worse than what the patterns have read, or than the whole text. */
-const LEAST_LIKELY = 0.3;
-/** What the patterns have read holds, unless another reading is so many times as likely. */
-const FAR_LIKELIER = 5;
-const LONGEST = 400;
+const momentOf = ({ time = '', repeat }: Task) => `${readMoment(time, 0, 'UTC', repeat !== undefined)?.at} ${repeat?.recurrence}`;
 
-const momentOf = ({ time = '', repeat }: Task) => `${readMoment(time, 0, 'UTC')?.at} ${repeat?.recurrence}`;
-/** "Buy some" says less than "Buy some light bulbs", which was told before. */
-const OPEN = /\b(?:some|one|ones|it|that|them|more)$/i;
-/** "Sharpen the scissors to my to-dos" */
-const ORDER = /\b(?:list|to-dos?|remind me)\b/i;
-/** So many letters tell where a name begins in another one. */
-const BEGINNING = 12;
+/** Nobody minds a name with a few words more. */
+const MOST_MORE = 45;
+/** What such a name is worth, where another one is right; and a name from which words are left out. */
+const WORTH_LONGER = 0.7;
+const WORTH_GAP = 0.6;
 
-/** A name that is worse than the known one: it says less, holds the order itself or a reason besides, or has the same words in a worse order. */
-function isWorse(name: string, known: string): boolean {
-  if ((name && POINTING.test(name)) || [OPEN, ORDER].some((pattern) => pattern.test(name) && !pattern.test(known))) return true;
-  if (!known) return false;
-  const [own, other] = [lettersOf(name), lettersOf(known)];
-  const holdsOrder = own.indexOf(other.slice(0, BEGINNING)) > 0;
-  const holdsMore = own.length > other.length && own.startsWith(other);
-  const knownWords = saidWords(known);
-  const isReordered = !other.includes(own) && saidWords(name).every((word) => knownWords.includes(word));
-  return holdsOrder || holdsMore || isReordered;
+function worthOf(one: readonly Task[], right: readonly Task[]): number {
+  if (one.length !== right.length) return 0;
+  return one.reduce((worth, task, at) => {
+    const other = right[at];
+    const [own, whole] = [lettersOf(task.thing), lettersOf(other?.thing ?? '')];
+    if (!other || momentOf(task) !== momentOf(other)) return 0;
+    if (own === whole) return worth;
+    return own.includes(whole) && own.length < whole.length + MOST_MORE ? worth * WORTH_LONGER : 0;
+  }, 1);
 }
 
-const HOLDS_IT = holds('it/them');
-const LONGEST_DEED = 5;
-
-/** "Damn, the aquarium! I must clean it" is to clean it, which names the aquarium later on. The aquarium alone says nothing to do. */
-function losesDeed(name: string, known: string, read: readonly ReadWord[]): boolean {
-  const [first] = saidWords(name);
-  const isDeed = read.some(({ text, kind }) => kind === 'VERB' && text.toLowerCase() === first);
-  return !isDeed && HOLDS_IT.test(known) && saidWords(known).length <= LONGEST_DEED;
+/** The reading that is right or nearly so most often, and how likely that is: a name that lacks something is worse than a long one. */
+export function bestOf(readings: readonly ReadTodo[]): { readonly todo: ReadTodo; readonly likely: number } | undefined {
+  const judged = readings.map((todo) => ({
+    todo,
+    likely: readings.reduce((sum, other) => sum + other.likely * worthOf(todo.tasks, other.tasks), 0) * WORTH_GAP ** todo.gaps,
+  }));
+  return judged.toSorted((one, other) => other.likely - one.likely)[0];
 }
-
-const isSame = (one: Task, other: Task) => lettersOf(one.thing) === lettersOf(other.thing) && momentOf(one) === momentOf(other);
-
-/** What was told before a name begins: "The steamer leaks. I want to bring it back". */
-const toldBefore = (text: string) => /^.*(?=[.!?;,:] | (?:so|and|but) )/su.exec(text)?.[0];
-
-/** "Remind me not to eat anything" must never become "Eat anything". */
-const NEGATED = /\b(?:not|never|(?<!n['’]t\b.*)without)(?: to)?\s*$|n['’]t\s*$/i;
-
-type Reader = Pick<LanguageReader, 'read'>;
-
-/**
- * Whether what is known is nearly as likely as the best reading, or has a time that no reading can tell: "between 10 and 12". A time
- * that it has left in the name belongs there: "a table for Friday".
- */
-const isAsLikely = (known: Task, readings: readonly ReadTodo[], best: ReadTodo) =>
-  readings.some((each) => each.likely * FAR_LIKELIER >= best.likely && isSame(each, known)) ||
-  !readings.some((each) => momentOf(each) === momentOf(known)) ||
-  (!known.time && best.time !== undefined && lettersOf(known.thing).includes(lettersOf(best.time)));
 
 /** Whether most words are known. Other languages are read by patterns alone, and people have the same names in all of them. */
 export function isEnglish(words: readonly ReadWord[]): boolean {
@@ -157,19 +141,15 @@ export function isEnglish(words: readonly ReadWord[]): boolean {
   return unknown.length < 2 || unknown.length * 2 < written.length;
 }
 
-/** The name and the time of what a text wants done, where there is little doubt, and the patterns' own reading is none of the likely ones. */
-async function likelyTodo(text: string, reader: Reader, known?: Task, weights?: Weights): Promise<(Task & Pick<Wish, 'told'>) | undefined> {
-  if (text.length > LONGEST) return undefined;
-  const [words = []] = await reader.read([text]);
-  if (!isEnglish(words)) return undefined;
-  const readings = readNewTodos(text, words, weights);
-  const best = readings.find(({ thing }) => !known || !isWorse(thing, known.thing));
-  if (!best || best.likely < LEAST_LIKELY) return undefined;
-  if (known && (isAsLikely(known, readings, best) || losesDeed(best.thing, known.thing, words))) return undefined;
-  const { thing, time, repeat, start } = best;
-  const isRead = !time || repeat !== undefined || readMoment(time, 0, 'UTC') !== undefined;
-  return isRead && !NEGATED.test(text.slice(0, start)) ? { thing, time, repeat, told: toldBefore(text.slice(0, start)) } : undefined;
-}
+/** Below, the patterns' reading is better, or the whole text. */
+const LEAST_LIKELY = 0.3;
+const LONGEST = 400;
+
+/** What was told before a name begins: "The steamer leaks. I want to bring it back". */
+const toldBefore = (text: string) => /^.*(?=[.!?;,:] | (?:so|and|but) )/su.exec(text)?.[0];
+
+/** "Remind me not to eat anything" must never become "Eat anything". */
+const NEGATED = /\b(?:not|never|(?<!n['’]t\b.*)without)(?: to)?\s*$|n['’]t\s*$/i;
 
 /** What the user has put in quotes is one name, whatever it holds: “Lisbon. Porto”. */
 const isQuoted = (thing: string) => /[“”]/.test(thing);
@@ -184,16 +164,31 @@ export function isPlain({ thing, time }: Task, text: string): boolean {
   return isQuoted(thing) || (framed !== text && plain.includes(lettersOf(framed)));
 }
 
-/** The wish that an order holds, with another name or time where these are far likelier. */
-export async function withLikelyParts(wish: Wish, text: string, reader: Reader, weights?: Weights): Promise<Wish> {
-  const isOpen = (wish.thing !== '' && POINTING.test(wish.thing)) || isQuoted(wish.thing) || (wish.event !== undefined && !wish.time);
-  const isClear = isPlain(wish, text) && !wish.thing.includes(', ');
-  const likely = isOpen || isClear ? undefined : await likelyTodo(text, reader, wish, weights);
-  return likely ? { ...wish, ...likely, told: wish.told ?? likely.told } : wish;
-}
+/** What no reader can better: it is plain, points at what was said before, or waits for something whose time nobody knows. */
+const isSettled = (wish: Wish, text: string): boolean =>
+  (isPlain(wish, text) && !wish.thing.includes(', ')) ||
+  (wish.thing !== '' && POINTING.test(wish.thing)) ||
+  (wish.event !== undefined && !wish.time);
 
-/** The wish of a text that is known to hold one, whether it orders it or only tells of it: "I promised Mr Falk the photos by Friday". */
-export async function readNewWish(text: string, reader: Reader, weights?: Weights): Promise<Wish | undefined> {
-  const todo = await likelyTodo(text, reader, undefined, weights);
-  return todo && { ...todo, isReminder: todo.time !== undefined, isPlan: todo.repeat !== undefined };
+/** What a text wants done: as it was learned, where that is likely, else as the patterns have read it. */
+export async function withLearned(
+  known: readonly Wish[],
+  text: string,
+  reader: Pick<LanguageReader, 'read'>,
+  weights?: Weights,
+): Promise<readonly Wish[]> {
+  if (text.length > LONGEST || known.some((wish) => isSettled(wish, text))) return known;
+  const [words = []] = await reader.read([text]);
+  const best = isEnglish(words) ? bestOf(readNewTodos(text, words, weights)) : undefined;
+  if (!best || best.likely < LEAST_LIKELY) return known;
+  const { tasks, start } = best.todo;
+  const isRead = tasks.every(({ thing, time, repeat }) => thing && (!time || repeat || readMoment(time, 0, 'UTC')));
+  if (!isRead || NEGATED.test(text.slice(0, start))) return known;
+  const told = toldBefore(text.slice(0, start));
+  return tasks.map((task) => ({
+    isReminder: known[0]?.isReminder ?? task.time !== undefined,
+    isPlan: known[0]?.isPlan ?? task.repeat !== undefined,
+    told: known[0]?.told ?? told,
+    ...task,
+  }));
 }

@@ -31,22 +31,26 @@ export const AHEAD_OF =
   /^(?:(?:on )?(?:the )?(?<part>\p{L}+day|day|evening|night|morning|week)|(?:an?|one|two|three|four|five|six|ten|fifteen|twenty|thirty|half an|one and (?:a )?half|\d+|a quarter of an|a couple of|a few|the) ?(?:minutes?|mins?|h|hrs?|hours?|days?|weeks?|months?)) (?:before(?:hand)?|earlier|in advance|ahead)(?: (?:that|it|then))?$/iu;
 
 /** "Start on Monday", "home at six": these words belong to a time only within it. */
-const NEVER_FIRST = /^(?:start|end|beginning|home|work|school|office|service|way|shift|business|close|break|still|already|go|my|or|and|few|couple)\b(?! of\b)/i;
+const NEVER_FIRST =
+  /^(?:start|end|beginning|home|work|school|office|service|way|shift|business|close|break|still|already|go|my|or|and|few|couple)\b(?! of\b)/i;
+
+/** Where these stand, nothing but a time can be meant: "17h", "1930", "5:30a". "2" and "lunch" could be something else. */
+const SURELY_TIME =
+  /\d ?(?:[ap]\.?(?:m\b|$)|uhr\b|h\b|h\d|:\d)|^(?:[01]\d|2[0-3])[0-5][05]$|day\b|\bto(?:morrow|night)\b|\b(?:mon|tues?|weds?|thurs?|fri|sat|sun)\b.*\d/i;
 
 function toldBy(text: string): Pick<Unit, 'time' | 'plain' | 'isLoose'> {
   if (NEVER_FIRST.test(text)) return { time: [] };
   if (AHEAD_OF.test(text)) return { time: ['ahead'] };
-  const isLoose = !isOnlyTime(text);
-  const plain = isLoose ? asPlainTime(text) : text;
-  const [first = '', ...others] = isLoose ? eachTime(plain) : [plain];
-  if (isLoose && ![first, ...others].every(isOnlyTime)) return { time: [] };
+  const plain = asPlainTime(text);
+  const [first = '', ...others] = eachTime(plain);
+  if (![first, ...others].every(isOnlyTime)) return { time: [] };
   const { hasDay, hasClock } = readMoment(first, 0, 'UTC') ?? {};
   const clock = AT_CLOCK.test(first) ? 'clock' : 'part of day';
   const time: Told[] = [
     ...(readRepeat(first) ? (['repeat'] as const) : hasDay ? (['day'] as const) : []),
     ...(hasClock ? ([clock] as const) : []),
   ];
-  return { time, plain, isLoose };
+  return { time, plain, isLoose: !isOnlyTime(text) && !SURELY_TIME.test(text) };
 }
 
 /** Each word's kind. The reader takes "he's" for two words, which is how a reason often begins. */

@@ -1,8 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { readLives } from './typed.ts';
 
-/** What people put on their lists, with its name and its time marked. */
-export const readOrders = (): string[] =>
-  readFileSync(join(import.meta.dirname, 'new-todos.txt'), 'utf8')
+/** What people put on their lists, with its names and times marked. What one person wrote stands together. */
+export const readOrders = (): string[] => [
+  ...readFileSync(join(import.meta.dirname, 'new-todos.txt'), 'utf8')
     .split('\n')
-    .filter(Boolean);
+    .filter(Boolean),
+  ...readLives().flatMap(({ messages }) => messages.flatMap(({ kind, marked }) => (kind === 'new' ? marked : []))),
+];
