@@ -45,8 +45,7 @@ const CHANGES: readonly Change[] = [
   [/\bnite\b/g, 'night'],
   [/(?<=\d)ish\b/g, ''],
   [/\b(?:tmrw|tmr|tmw|tomo|tommorow|tomorow|tommorrow)\b/g, 'tomorrow'],
-  [/\bmo\b(?= to fr)/g, 'monday'],
-  [/(?<=to )fr\b/g, 'friday'],
+  [/\b(?:from )?mon?(?:day)? ?(?:to|till|thru|through|-|–) ?fri?(?:day)?\b/g, 'every weekday'],
   [new RegExp(`\\b${ANY_WEEKDAY}\\b(?!s)|\\bweds?\\b`, 'g'), weekdayOf],
   // "After 2/9", "22.1", "on the 15.9."
   [
@@ -87,6 +86,7 @@ const CHANGES: readonly Change[] = [
   [/\bevery month,? (?:on )?(?:the )?(\d{1,2})(?:st|nd|rd|th)\b/g, '$1 every month'],
   [/(?:\bon )?(?:\bthe )?\b(\d{1,2})(?:st|nd|rd|th)?(?: of)? every month\b/g, (_, day = '') => `on the ${ordinalOf(day)} of every month`],
   // A to-do has no last day.
+  [/ (?:thru|through) (?:the )?(?:end of )?[\p{L}\d]+$/gu, ' every week'],
   [/^(?!.*\bevery\b)(.*?),? for (?:the next )?\w+ days$/g, '$1 every day'],
   [
     / (?:till|until|thru|through) (?:next |the |end of )*(?:\p{L}+day|\d+\w*|\p{L}+)$|,? \w+ times$|,? (?:for|during) (?:the )?(?:next )?(?:\w+ )?(?:days|weeks|months)\b|(?<=\bevery .*) this (?:week|month)\b/gu,
@@ -130,7 +130,13 @@ const CHANGES: readonly Change[] = [
   [/^(?:by|until|till|from|for|to|latest) (?=(?:next |this )?(?:\p{L}+day|tomorrow|today|tonight|the |weekend|next))/gu, 'on '],
   [/^(?:on )?(?:the )?weekend\b/g, 'this weekend'],
   [/^(\d{1,2}) (?=(?:on )?(?:\p{L}+day|tomorrow|tonight|in the|every)\b)/gu, 'at $1 '],
-  [new RegExp(`(?<=(?:${anyOf(WEEKDAYS)}|tomorrow|today|tonight|night|day|weekdays),? )(?=${HOUR}(?::\\d\\d)?$)`, 'g'), 'at '],
+  [
+    new RegExp(
+      `(?<=(?:${anyOf(WEEKDAYS)}|tomorrow|today|tonight|night|day|weekdays?|morning|afternoon|evening),? )(?=${HOUR}(?::\\d\\d)?(?: [ap]m)?$)`,
+      'g',
+    ),
+    'at ',
+  ],
   [new RegExp(`^(?=${HOUR}$)`, 'g'), 'at '],
 ];
 
@@ -179,7 +185,7 @@ export function eachTime(time: string): readonly string[] {
 const OTHER_WORDS =
   `at on in by to of from until till since before after for the a an and n to this that next last coming every each all other second first once twice
   today tonight tomorrow tmrw tmr tomo tommorow tomorow day days weekday weekdays week weeks wk wks weekend wkend wknd month months year years yearly
-  daily weekly monthly hour hours hrs hr h minute minutes min mins am pm a.m. p.m. a p m uhr o'clock oclock noon midday midnight morning mornin afternoon
+  daily weekly monthly hour hours hrs hr h minute minutes min mins am pm a.m. p.m. a p m uhr thru through straight right o'clock oclock noon midday midnight morning mornin afternoon
   evening eve night nite nights mornings evenings lunch lunchtime break work school dinner supper breakfast tea teatime dinnertime bed bedtime office
   service home way my shift close closing business thing early late later latest earlier beforehand advance ahead about around like ish past half
   quarter sharp some sometime time times now fortnight couple few end start beginning middle mid weds wed fr mo christmas between as soon go ago

@@ -159,8 +159,12 @@ function read(known: string): Known {
 /** What may stand between two to-dos. */
 const BORDER = /^(?:\P{L}|and|then|but|also|plus|oh)$/iu;
 
+const DAYS: readonly string[] = ['day', 'first day', 'repeat', 'daily'];
 /** An order has one day and one time of the day. */
 const ONCE: readonly string[] = ['day', 'clock', 'ahead'];
+/** "Every morning at eight, I forgot it on Sunday" */
+const isOtherDay = (known: readonly string[], told: readonly string[]) =>
+  (known.includes('daily') && told.includes('day')) || (known.includes('day') && told.includes('daily'));
 
 export function stepsOf(units: readonly Unit[]): Steps {
   const later = steeringAfter(units);
@@ -178,9 +182,9 @@ export function stepsOf(units: readonly Unit[]): Steps {
         return known.isNamed && BORDER.test(units[at]?.text ?? '') ? write({ last: 'next', isNamed: false, time: [] }) : undefined;
       if (as === 'beside') return write({ ...known, last: 'beside' });
       if (as === 'name') return write({ ...known, last: 'name', isNamed: true });
-      const told = as === 'day' ? time.filter((each) => each === 'day' || each === 'repeat') : time;
+      const told = as === 'day' ? time.filter((each) => DAYS.includes(each)) : time;
       const isOther = told.some((each) => ONCE.includes(each) && known.time.includes(each));
-      if (told.length === 0 || isOther || (as === 'day' && told.length === time.length)) return undefined;
+      if (told.length === 0 || isOther || isOtherDay(known.time, told) || (as === 'day' && told.length === time.length)) return undefined;
       return write({ ...known, last: 'time', time: [...known.time, ...told] });
     },
     isWhole: (known) => read(known).isNamed,

@@ -1,4 +1,6 @@
-import { readMoment, readRepeat } from '../../language/moments.ts';
+import { withoutLead } from '../../language/clauses.ts';
+import { wordsOf } from '../../language/language.ts';
+import { isOnlyTime, readMoment, readRepeat } from '../../language/moments.ts';
 import { eachTime } from '../../language/noted-times.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
@@ -71,7 +73,7 @@ export function tasksFrom(text: string, units: readonly Unit[], parts: readonly 
     const ends = [[0, next] as const, [next + 1] as const];
     return ends.flatMap(([from, to]) => tasksFrom(text, units.slice(from, to), parts.slice(from, to)));
   }
-  const thing = nameTask(nameFrom(text, units, parts));
+  const thing = nameTask(withoutLead(nameFrom(text, units, parts)));
   return eachTime(timeFrom(units, parts)).map((time) => {
     const repeat = readRepeat(time);
     const first = repeat?.first ?? time;
@@ -80,10 +82,30 @@ export function tasksFrom(text: string, units: readonly Unit[], parts: readonly 
 }
 
 const gapsIn = (parts: readonly Part[]): number =>
-  parts.filter((part, at) => part === 'beside' && parts[at - 1] === 'name' && /^(?:beside,)*name/.test(parts.slice(at).join())).length;
+  parts
+    .join()
+    .split('name')
+    .slice(1, -1)
+    .filter((between) => between.includes('beside')).length;
+
+/** "Again", "already", "on both days": nothing that could be done. */
+const SAYS_NOTHING: ReadonlySet<string> = new Set([
+  'ADV',
+  'ADP',
+  'DET',
+  'PRON',
+  'AUX',
+  'SCONJ',
+  'CCONJ',
+  'PART',
+  'INTJ',
+  'PUNCT',
+  'TIME',
+  'LOOSE',
+]);
 
 /** So many readings are followed at once. */
-const MOST = 30;
+const MOST = 16;
 
 /** What an order can mean, the likeliest first. Whether a comma belongs to a name, say, makes no other meaning. */
 export function readNewTodos(text: string, read: readonly ReadWord[], weights = learnt as Weights): ReadTodo[] {
@@ -92,6 +114,8 @@ export function readNewTodos(text: string, read: readonly ReadWord[], weights = 
   for (const { parts, likely } of readSequences(stepsOf(units), weights, PARTS.length, MOST)) {
     const own = parts.map((part) => PARTS[part] ?? 'beside');
     const tasks = tasksFrom(text, units, own);
+    const isNamed = units.some(({ kind }, at) => own[at] === 'name' && !SAYS_NOTHING.has(kind));
+    if (!isNamed || tasks.some(({ thing }) => wordsOf(thing).length === 0 || isOnlyTime(thing))) continue;
     const meaning = tasks.map(({ thing, time, repeat }) => [lettersOf(thing), time, repeat?.recurrence].join()).join('; ');
     const known = meanings.get(meaning) ?? {
       thing: '',
@@ -111,25 +135,51 @@ const momentOf = ({ time = '', repeat }: Task) => `${readMoment(time, 0, 'UTC', 
 /** Nobody minds a name with a few words more. */
 const MOST_MORE = 45;
 /** What such a name is worth, where another one is right; and a name from which words are left out. */
-const WORTH_LONGER = 0.7;
-const WORTH_GAP = 0.6;
+const WORTH_LONGER = 0.8;
+const WORTH_GAP = 0.75;
+/** "Move it", "order them": on the day, nobody knows what. */
+const WORTH_POINTING = 0.4;
+export const saysNothingAlone = ({ thing }: Task): boolean => HOLDS_POINTER.test(thing) && wordsOf(thing).length < 2;
+const HOLDS_POINTER = /\b(?:it|them|him|her|this|that|one|ones|some|there)\b/i;
 
-function worthOf(one: readonly Task[], right: readonly Task[]): number {
+/** "Put the invoice" is no better name for the invoice. */
+const ORDERING = /^(?:put|add|remindme|note|write|tell|make|set|poke|dont|ihave|ineed)/;
+
+/** What is compared of a to-do. */
+interface Said {
+  readonly name: string;
+  readonly moment: string;
+}
+
+function worthOf(one: readonly Said[], right: readonly Said[]): number {
   if (one.length !== right.length) return 0;
-  return one.reduce((worth, task, at) => {
+  return one.reduce((worth, { name, moment }, at) => {
     const other = right[at];
-    const [own, whole] = [lettersOf(task.thing), lettersOf(other?.thing ?? '')];
-    if (!other || momentOf(task) !== momentOf(other)) return 0;
-    if (own === whole) return worth;
-    return own.includes(whole) && own.length < whole.length + MOST_MORE ? worth * WORTH_LONGER : 0;
+    if (!other || moment !== other.moment) return 0;
+    if (name === other.name) return worth;
+    const start = name.indexOf(other.name);
+    const isGood = start >= 0 && name.length < other.name.length + MOST_MORE && !ORDERING.test(name.slice(0, start));
+    return isGood ? worth * WORTH_LONGER : 0;
   }, 1);
 }
 
 /** The reading that is right or nearly so most often, and how likely that is: a name that lacks something is worse than a long one. */
 export function bestOf(readings: readonly ReadTodo[]): { readonly todo: ReadTodo; readonly likely: number } | undefined {
-  const judged = readings.map((todo) => ({
+  // Many readings have the same time.
+  const moments = new Map<string, string>();
+  const momentIn = (task: Task) => {
+    const key = `${task.time} ${task.repeat?.words}`;
+    const moment = moments.get(key) ?? momentOf(task);
+    moments.set(key, moment);
+    return moment;
+  };
+  const said = readings.map(({ tasks }) => tasks.map((task) => ({ name: lettersOf(task.thing), moment: momentIn(task) })));
+  const judged = readings.map((todo, at) => ({
     todo,
-    likely: readings.reduce((sum, other) => sum + other.likely * worthOf(todo.tasks, other.tasks), 0) * WORTH_GAP ** todo.gaps,
+    likely:
+      readings.reduce((sum, other, place) => sum + other.likely * worthOf(said[at] ?? [], said[place] ?? []), 0) *
+      WORTH_GAP ** todo.gaps *
+      (todo.tasks.some(saysNothingAlone) ? WORTH_POINTING : 1),
   }));
   return judged.toSorted((one, other) => other.likely - one.likely)[0];
 }
@@ -165,7 +215,7 @@ export function isPlain({ thing, time }: Task, text: string): boolean {
 }
 
 /** What no reader can better: it is plain, points at what was said before, or waits for something whose time nobody knows. */
-const isSettled = (wish: Wish, text: string): boolean =>
+export const isSettled = (wish: Wish, text: string): boolean =>
   (isPlain(wish, text) && !wish.thing.includes(', ')) ||
   (wish.thing !== '' && POINTING.test(wish.thing)) ||
   (wish.event !== undefined && !wish.time);
@@ -182,6 +232,8 @@ export async function withLearned(
   const best = isEnglish(words) ? bestOf(readNewTodos(text, words, weights)) : undefined;
   if (!best || best.likely < LEAST_LIKELY) return known;
   const { tasks, start } = best.todo;
+  // "Remind me to call Anna, and put milk on my list": who orders each by itself gets each.
+  if (known.length > tasks.length) return known;
   const isRead = tasks.every(({ thing, time, repeat }) => thing && (!time || repeat || readMoment(time, 0, 'UTC')));
   if (!isRead || NEGATED.test(text.slice(0, start))) return known;
   const told = toldBefore(text.slice(0, start));

@@ -6,7 +6,7 @@ import { AT_CLOCK } from '../orders/read-wishes.ts';
 /** Takes an order apart into its words and signs, where all words that say when stand together. */
 
 /** What a time tells: "monday at ten" has a day and a clock, and "an hour before" counts from another one. */
-export type Told = 'day' | 'clock' | 'part of day' | 'repeat' | 'ahead';
+export type Told = 'day' | 'first day' | 'clock' | 'part of day' | 'repeat' | 'daily' | 'ahead';
 
 export interface Unit {
   readonly text: string;
@@ -45,13 +45,24 @@ function toldBy(text: string): Pick<Unit, 'time' | 'plain' | 'isLoose'> {
   const [first = '', ...others] = eachTime(plain);
   if (![first, ...others].every(isOnlyTime)) return { time: [] };
   const { hasDay, hasClock } = readMoment(first, 0, 'UTC') ?? {};
+  const repeat = readRepeat(first);
   const clock = AT_CLOCK.test(first) ? 'clock' : 'part of day';
   const time: Told[] = [
-    ...(readRepeat(first) ? (['repeat'] as const) : hasDay ? (['day'] as const) : []),
+    ...(repeat
+      ? ([repeat.recurrence && DAILY.includes(repeat.recurrence) ? 'daily' : 'repeat'] as const)
+      : hasDay
+        ? (['day'] as const)
+        : []),
     ...(hasClock ? ([clock] as const) : []),
   ];
   return { time, plain, isLoose: !isOnlyTime(text) && !SURELY_TIME.test(text) };
 }
+
+const DAILY: readonly string[] = ['daily', 'weekdays'];
+/** "Every morning from Friday on": what stands behind these is when it begins. */
+const FROM = /^(?:from|start|starts|starting|begin|begins|beginning|next|first)$/i;
+/** "Truck 14 Friday 7 am", "iPhone 13 today": the number belongs to the thing. */
+const NUMBER_BEFORE_DAY = /^\d{1,2} (?:to(?:day|morrow|night)|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\b/i;
 
 /** Each word's kind. The reader takes "he's" for two words, which is how a reason often begins. */
 function kindsOf(tokens: readonly string[], read: readonly ReadWord[]): string[] {
@@ -82,12 +93,15 @@ export function unitsOf(text: string, read: readonly ReadWord[]): Unit[] {
     let unit: Unit = { ...token, kind: kinds[at] ?? '', time: [] };
     const other = tokens.findIndex(({ text: word }, place) => place >= at && isWord[place] && !isTimeWord(word));
     const most = Math.min(other < 0 ? tokens.length : other, at + LONGEST_TIME);
+    const isWithin = isWord[at - 1] === true && !isTimeWord(tokens[at - 1]?.text ?? '');
     for (let last = most - 1; isWord[at] && last >= at; last--) {
       const end = tokens[last]?.end ?? 0;
       const some = text.slice(token.start, end);
-      const told = isWord[last] ? toldBy(some) : { time: [] };
+      const told = isWord[last] && !(isWithin && NUMBER_BEFORE_DAY.test(some)) ? toldBy(some) : { time: [] };
       if (told.time.length === 0) continue;
-      unit = { text: some, start: token.start, end, kind: told.isLoose ? 'LOOSE' : 'TIME', ...told };
+      const isFirst = [tokens[at - 1]?.text, token.text].some((word) => word !== undefined && FROM.test(word));
+      const time = told.time.map((each) => (each === 'day' && isFirst ? 'first day' : each));
+      unit = { text: some, start: token.start, end, kind: told.isLoose ? 'LOOSE' : 'TIME', ...told, time };
       at = last;
       break;
     }

@@ -1,14 +1,14 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Reply } from '../../chat/reply.ts';
-import { isQuestion, sentencesOf } from '../../language/language.ts';
-import { readMoment } from '../../language/moments.ts';
+import { isQuestion, sentencesOf, wordsOf } from '../../language/language.ts';
+import { readMoment, splitTime } from '../../language/moments.ts';
 import { saidWords } from '../../language/phrases.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { capitalized, shorten } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import { firstDeadline } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
-import { withLearned } from '../new-todos/read-new-todo.ts';
+import { saysNothingAlone, withLearned } from '../new-todos/read-new-todo.ts';
 import { DETERMINERS } from '../own-plans.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
@@ -127,7 +127,19 @@ async function withoutPassive(wish: Wish, { reader }: Sources): Promise<Wish> {
   return { ...wish, thing: capitalized(`${verb.base}${particle} ${thing}${more.slice(particle.length)}`) };
 }
 
-const MENDED = [withoutWhy, withPlainVerb, withoutPassive, withNamedThing];
+const LONGEST_TOLD = 120;
+
+/** "Move it" says on the day what it is: "I've left the car outside the hall: move it". */
+async function withWhatWasTold(wish: Wish): Promise<Wish> {
+  const [told = ''] = sentencesOf(wish.told ?? '')
+    .filter((sentence) => !isQuestion(sentence))
+    .slice(-1);
+  const said = (splitTime(told)?.rest ?? told).replace(/[\s,;:.!-]+(?:(?:so|and|but)\W*)?$/i, '');
+  if (!saysNothingAlone(wish) || !said || said.length > LONGEST_TOLD || wordsOf(said).length === 0) return wish;
+  return { ...wish, thing: capitalized(`${said}: ${wish.thing.charAt(0).toLowerCase()}${wish.thing.slice(1)}`) };
+}
+
+const MENDED = [withoutWhy, withPlainVerb, withoutPassive, withNamedThing, withWhatWasTold];
 const asOnList = (wish: Wish, sources: Sources): Promise<Wish> =>
   MENDED.reduce(async (before, mend) => mend(await before, sources), Promise.resolve(wish));
 

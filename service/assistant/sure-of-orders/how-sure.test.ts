@@ -12,7 +12,7 @@ it.each([
   ['the gate is creaking, oil it on monday', { thing: 'The gate is creaking, oil it', time: 'on monday' }, false],
   ['please remind me on sunday to water the ferns', { thing: 'Water the ferns', time: 'on sunday' }, true],
 ])('tells whether “%s” was surely understood as %j: %s', async (text, task, sure) => {
-  expect(await isSure([task], text, languageReader)).toBe(sure);
+  expect(await isSure([{ ...task, isReminder: true }], text, languageReader)).toBe(sure);
 });
 
 it('has learned from all examples there are', () => {

@@ -4,8 +4,8 @@ import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { likely, rangeOf } from '../../language/talk/likely.ts';
 import { isDateWord } from '../../language/when.ts';
-import { bestOf, isEnglish, isPlain, type ReadTodo, readNewTodos } from '../new-todos/read-new-todo.ts';
-import { readWishes, type Task } from '../orders/read-wishes.ts';
+import { bestOf, isEnglish, isSettled, type ReadTodo, readNewTodos } from '../new-todos/read-new-todo.ts';
+import { readWishes, type Task, type Wish } from '../orders/read-wishes.ts';
 import learnt from './weights.json' with { type: 'json' };
 
 /**
@@ -74,8 +74,8 @@ export function featuresOf(tasks: readonly Task[], text: string, readings: reado
 const DOUBTFUL = 0.25;
 
 /** Whether these to-dos are surely what a text orders. */
-export async function isSure(tasks: readonly Task[], text: string, reader: Pick<LanguageReader, 'read'>): Promise<boolean> {
+export async function isSure(tasks: readonly Wish[], text: string, reader: Pick<LanguageReader, 'read'>): Promise<boolean> {
   const [read = []] = await reader.read([text]);
-  if (tasks.every((task) => isPlain(task, text)) || !isEnglish(read)) return true;
+  if (tasks.every((task) => isSettled(task, text)) || !isEnglish(read)) return true;
   return likely(featuresOf(tasks, text, readNewTodos(text, read), read), learnt as Weights) < DOUBTFUL;
 }

@@ -8,12 +8,12 @@ import { featuresOf } from '../../../service/assistant/sure-of-orders/how-sure.t
 import { readMoment } from '../../../service/language/moments.ts';
 import { languageReader } from '../../../service/language/reader.ts';
 import { type Example, learn, type Weights } from '../../../service/language/regression.ts';
-import { readOrders } from './new-todos.ts';
+import { newIn, readOrders, readPlainOrders } from './new-todos.ts';
+import { readLives } from './typed.ts';
 
 /** Reads each order as if its author were unknown, and learns what tells those that are read wrongly. */
 
-/** People's orders stand together, so that each part holds other people's. */
-const PARTS = 3;
+const PARTS = 2;
 
 const POINTING = /\b(?:it|them|him|her|his|their|one|some|she|he|they|its|that)\b/i;
 const lettersOf = (name: string) => name.toLowerCase().replace(/\b(?:the|an?|my|our|some|to)\b|[^\p{L}\p{N}]/gu, '');
@@ -53,19 +53,25 @@ async function readOrder(line: Marked, weights: Weights): Promise<ReadOrder> {
   return { text, tasks, kind: isRight ? 0 : 1, features: featuresOf(tasks, text, readNewTodos(text, read, weights), read) };
 }
 
-export async function readAsUnknown(lines: readonly string[]): Promise<ReadOrder[]> {
+/** What the people of one part typed, read by a reader that knows only the others. */
+export async function readPart(part: number): Promise<ReadOrder[]> {
+  const isOwn = (_: unknown, at: number) => at % PARTS === part;
+  const lives = readLives();
+  const weights = await learnNewTodos([...readPlainOrders(), ...newIn(lives.filter((life, at) => !isOwn(life, at)))]);
   const orders: ReadOrder[] = [];
-  for (let part = 0; part < PARTS; part++) {
-    const isOwn = (_: string, at: number) => Math.floor((at * PARTS) / lines.length) === part;
-    const weights = await learnNewTodos(lines.filter((line, at) => !isOwn(line, at)));
-    for (const line of await asRead(lines.filter(isOwn))) orders.push(await readOrder(line, weights));
-  }
+  for (const line of await asRead(newIn(lives.filter(isOwn)))) orders.push(await readOrder(line, weights));
   return orders;
 }
 
 const LEARNING = { fewestTimes: 10, rounds: 40, decay: 0.0003, batch: 200, step: 0.1 };
 
+export const learnFrom = (orders: readonly ReadOrder[]): Weights => ({
+  [markOf(readOrders())]: [0, 0],
+  ...learn(orders, 2, LEARNING),
+});
+
 export async function learnSure(): Promise<Weights> {
-  const lines = readOrders();
-  return { [markOf(lines)]: [0, 0], ...learn(await readAsUnknown(lines), 2, LEARNING) };
+  const parts: ReadOrder[][] = [];
+  for (let part = 0; part < PARTS; part++) parts.push(await readPart(part));
+  return learnFrom(parts.flat());
 }
