@@ -117,14 +117,7 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | 'by
     'weekdays',
     '',
   ],
-  // "Every second Sunday" begins on the next one, and "every first Monday of the month" on the next such day.
-  [new RegExp(`\\b(?:on )?${EVERY} (?:other|second) (${WEEKDAY})\\b(?! (?:of|in) )`, 'i'), undefined, 'on $1'],
-  [
-    new RegExp(`\\b(?:on )?(?:${EVERY}|the) (first|second|third|fourth|last) (${WEEKDAY}) (?:of|in) (?:the|a|${EVERY}) month\\b`, 'i'),
-    undefined,
-    'on the $1 $2 of this month',
-  ],
-  // "Twice a week"
+  // "Every second Sunday", "twice a week", "every first Monday of the month"
   [
     new RegExp(
       `\\b(?:on )?(?:${EVERY}|the) (?:first|second|third|fourth|last) (?:${DAYS}) (?:of|in) (?:the|a|${EVERY}) month\\b|\\b${EVERY} (?:other|second|third|few|hour|half|quarter|\\d+|${NUMBER})(?: (?:${UNIT}|${DAYS}))?\\b|\\b(?:twice|\\w+ times) (?:a|per) (?:day|week|month|year)\\b|\\b(?:on )?weekends\\b|\\bbiweekly\\b`,
@@ -194,7 +187,7 @@ export function readRepeat(text: string): Repeat | undefined {
       .replace(pattern, first)
       .replace(PLURAL_WEEKDAY, '$1')
       .replace(STARTING, 'on $1')
-      .replace(/\bon the first\b(?! \w+day\b)/i, 'on the 1st');
+      .replace(/\bon the first\b/i, 'on the 1st');
     return {
       recurrence: recurrence === 'by unit' ? BY_UNIT[adverb.charAt(0).toLowerCase()] : recurrence,
       words: words.trim(),

@@ -199,3 +199,15 @@ const SHORT_DAY = new RegExp(`^${ANY_WEEKDAY}s?$`, 'i');
 
 /** Whether a word can be a part of what says when: no time holds one of the others. */
 export const isTimeWord = (word: string): boolean => /^[\d@]/.test(word) || TIME_WORDS.has(word.toLowerCase()) || SHORT_DAY.test(word);
+
+const EVERY_OTHER = new RegExp(`\\b(?:on )?every (?:other|second) (${anyOf(WEEKDAYS)})\\b(?! (?:of|in) )`, 'i');
+const ONCE_A_MONTH = new RegExp(
+  `\\b(?:on )?(?:every|the) (first|second|third|fourth|last) (${anyOf(WEEKDAYS)}) (?:of|in) (?:the|every) month\\b`,
+  'i',
+);
+
+/** The first time of what comes every other Tuesday, or on the first Monday of the month. Nothing where another reader knows it. */
+export function firstOfMany(time: string): string | undefined {
+  const first = time.replace(EVERY_OTHER, 'on $1').replace(ONCE_A_MONTH, 'the $1 $2 of this month');
+  return first === time ? undefined : first;
+}

@@ -1,7 +1,7 @@
 import { withoutLead } from '../../language/clauses.ts';
 import { wordsOf } from '../../language/language.ts';
 import { isOnlyTime, readMoment, readRepeat } from '../../language/moments.ts';
-import { eachTime } from '../../language/noted-times.ts';
+import { eachTime, firstOfMany } from '../../language/noted-times.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { readSequences } from '../../language/sequences.ts';
@@ -76,7 +76,7 @@ export function tasksFrom(text: string, units: readonly Unit[], parts: readonly 
   const thing = nameTask(withoutLead(nameFrom(text, units, parts)));
   return eachTime(timeFrom(units, parts)).map((time) => {
     const repeat = readRepeat(time);
-    const first = repeat?.first ?? time;
+    const first = (repeat && !repeat.recurrence && firstOfMany(time)) || (repeat?.first ?? time);
     return { thing, time: first ? withPartOfDay(first, thing) : undefined, repeat };
   });
 }
@@ -194,6 +194,7 @@ export function isEnglish(words: readonly ReadWord[]): boolean {
 /** Below, the patterns' reading is better, or the whole text. */
 const LEAST_LIKELY = 0.3;
 const LONGEST = 400;
+const NEARLY_ALL = 0.75;
 
 /** What was told before a name begins: "The steamer leaks. I want to bring it back". */
 const toldBefore = (text: string) => /^.*(?=[.!?;,:] | (?:so|and|but) )/su.exec(text)?.[0];
@@ -234,6 +235,10 @@ export async function withLearned(
   const { tasks, start } = best.todo;
   // "Remind me to call Anna, and put milk on my list": who orders each by itself gets each.
   if (known.length > tasks.length) return known;
+  const [{ thing: name = '', time: when = undefined } = {}] = tasks;
+  const [own, whole] = [lettersOf(name), lettersOf(text)];
+  // A whole message is as good a name as nearly all of it.
+  if (tasks.length === 1 && !when && whole.startsWith(own) && own.length > whole.length * NEARLY_ALL) return known;
   const isRead = tasks.every(({ thing, time, repeat }) => thing && (!time || repeat || readMoment(time, 0, 'UTC')));
   if (!isRead || NEGATED.test(text.slice(0, start))) return known;
   const told = toldBefore(text.slice(0, start));
