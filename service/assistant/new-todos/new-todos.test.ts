@@ -4,6 +4,7 @@ import { languageReader } from '../../language/reader.ts';
 import { markOf } from './learn-new-todos.ts';
 import { readNewTodos, withLearned } from './read-new-todo.ts';
 import weights from './weights.json' with { type: 'json' };
+import { wishesIn } from './wishes-in.ts';
 
 /** Orders of which no example tells. */
 it.each([
@@ -14,6 +15,16 @@ it.each([
 ])('reads the name and the time of “%s”', async (text, thing, time) => {
   const [words = []] = await languageReader.read([text]);
   expect(readNewTodos(text, words)[0]).toMatchObject({ thing, time });
+});
+
+it.each([
+  [
+    'the piano tuner has to be called on monday at nine, and the lamp man wants his money on friday',
+    ['The piano tuner has to be called', 'The lamp man wants his money'],
+  ],
+  ['buy a grater, a sieve and the small brown sugar on friday', ['Buy a grater, a sieve and the small brown sugar']],
+])('tells how many things are to be done in “%s”', async (text, things) => {
+  expect((await wishesIn(text, languageReader)).map(({ thing }) => thing)).toEqual(things);
 });
 
 it('leaves what is not to be done as it was read', async () => {
