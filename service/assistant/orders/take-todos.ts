@@ -152,7 +152,9 @@ async function take(ordered: readonly Wish[], request: Request, sources: Sources
     await reply.write(`${WHEN_IS_THAT} Tell me a time, and I’ll remind you of ${inQuotes(unknown.thing)}.`);
     return true;
   }
-  const isUnsure = !(await isSure(wishes, text, sources.reader));
+  // "Add milk and remind me to water the plants" is plainly two orders.
+  const isPlainlyMany = ordered.length > 1 && read === ordered;
+  const isUnsure = !isPlainlyMany && !(await isSure(wishes, text, sources.reader));
   const deeds = isUnsure ? wishes.flatMap((wish) => planWish(wish, request, sources).deed ?? []) : [];
   if (deeds.length > 0) {
     await askFirst(deeds, request, sources, reply);
