@@ -1,7 +1,8 @@
 import { withoutLead } from '../../language/clauses.ts';
 import { wordsOf } from '../../language/language.ts';
 import { isOnlyTime, readMoment, readRepeat } from '../../language/moments.ts';
-import { eachTime, firstOfMany } from '../../language/noted-times.ts';
+import { eachTime, firstOfMany, isTimeWord } from '../../language/noted-times.ts';
+import { saidWords } from '../../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { readSequences } from '../../language/sequences.ts';
@@ -221,6 +222,21 @@ export const isSettled = (wish: Wish, text: string): boolean =>
   (wish.thing !== '' && POINTING.test(wish.thing)) ||
   (wish.event !== undefined && !wish.time);
 
+/** What the patterns have read holds, unless another reading is so many times as likely. */
+const FAR_LIKELIER = 5;
+
+/** Whether what is known is nearly as likely as the likeliest reading, or has a time that no reading can tell. */
+function isAsLikely([known, ...others]: readonly Wish[], readings: readonly ReadTodo[]): boolean {
+  if (!known || others.length > 0) return false;
+  const [name, moment] = [lettersOf(known.thing), momentOf(known)];
+  const timed = readings.filter(({ tasks: [task, ...more] }) => task && more.length === 0 && momentOf(task) === moment);
+  // "Wake up the son, Friday 5:45" still holds a part of its time.
+  const words = saidWords(known.thing);
+  const isCut = [words[0], words.at(-1)].some((word) => word !== undefined && isTimeWord(word));
+  if (timed.length === 0) return known.time !== undefined && !isCut && readings.every(({ tasks }) => tasks.length === 1);
+  return timed.some(({ thing, likely }) => lettersOf(thing) === name && likely * FAR_LIKELIER >= (readings[0]?.likely ?? 0));
+}
+
 /** What a text wants done: as it was learned, where that is likely, else as the patterns have read it. */
 export async function withLearned(
   known: readonly Wish[],
@@ -230,8 +246,9 @@ export async function withLearned(
 ): Promise<readonly Wish[]> {
   if (text.length > LONGEST || known.some((wish) => isSettled(wish, text))) return known;
   const [words = []] = await reader.read([text]);
-  const best = isEnglish(words) ? bestOf(readNewTodos(text, words, weights)) : undefined;
-  if (!best || best.likely < LEAST_LIKELY) return known;
+  const readings = isEnglish(words) ? readNewTodos(text, words, weights) : [];
+  const best = bestOf(readings);
+  if (!best || best.likely < LEAST_LIKELY || isAsLikely(known, readings)) return known;
   const { tasks, start } = best.todo;
   // "Remind me to call Anna, and put milk on my list": who orders each by itself gets each.
   if (known.length > tasks.length) return known;
