@@ -166,7 +166,7 @@ it('takes a later time for what it was just asked to move, and not for what an o
 });
 
 it('tells what else there is to say once the user agrees', async () => {
-  await say('I should have the fire extinguisher in the office inspected some time.');
+  await say('I have to sort it out with the ladder people and the other one some time');
   expect(listed()).toEqual([]);
   expect((await ask(context, chat, 'yes')).answer).toMatch(/ is on your .* You named no time/);
 });
