@@ -1,8 +1,10 @@
+import { readMoment, readShift } from '../../language/moments.ts';
 import type { ReadWord } from '../../language/reader.ts';
 import { languageReader } from '../../language/reader.ts';
 import { type Example, type Learning, learn } from '../../language/regression.ts';
 import { learnSequences } from '../../language/sequences.ts';
 import { asMeant } from '../../language/typing.ts';
+import { DAY_SECONDS } from '../../language/wall-clock.ts';
 import type { Learnt } from './learnt.ts';
 import { featuresOfEach, meantIn } from './meant-todos.ts';
 import { timesIn } from './new-time.ts';
@@ -20,6 +22,8 @@ export interface MarkedSaying {
   readonly isOther?: boolean;
   /** The text with its new time in "< >" and its new wording in "[ ]", where these are known. */
   readonly marked?: string;
+  /** Or when the to-do is due afterwards, and when that was said. */
+  readonly due?: { readonly at: number; readonly now: number; readonly hasClock: boolean };
 }
 
 /** Somebody's list, and what they said with it. */
@@ -32,6 +36,15 @@ const LEARNING: Learning = { fewestTimes: 3, rounds: 30, decay: 0.0005, batch: 2
 const DEEDS: Learning = { ...LEARNING, fewestTimes: 5, rounds: 15 };
 const TIMES: Learning = { ...LEARNING, fewestTimes: 2, decay: 0.002, batch: 100 };
 const WORDINGS: Learning = { ...LEARNING, fewestTimes: 2, rounds: 15, decay: 0.002, batch: 20 };
+
+/** Whether a time among others is that of the new deadline, which may be told in two parts. */
+function isOf({ at, now, hasClock }: NonNullable<MarkedSaying['due']>, time: string): boolean {
+  const shifted = readShift(time, at, 'UTC') !== undefined;
+  const when = shifted ? undefined : readMoment(/^\d/.test(time) ? `at ${time}` : time, now, 'UTC');
+  if (!when) return shifted;
+  const isDay = Math.floor(when.at / DAY_SECONDS) === Math.floor(at / DAY_SECONDS);
+  return (!when.hasDay || isDay) && (when.hasClock ? hasClock && (when.at - at) % (DAY_SECONDS / 2) === 0 : isDay);
+}
 
 const MARKS = /[[\]<>{}]/g;
 
@@ -80,11 +93,17 @@ export async function learnSaid(lives: readonly SaidLife[]): Promise<Learnt> {
   });
   const times: Example[] = [];
   const wordings: { steps: ReturnType<typeof stepsOf>; parts: number[] }[] = [];
-  for (const saying of sayings.filter(({ marked }) => marked && /[[<]/.test(marked))) {
+  for (const saying of sayings.filter(({ marked, due }) => due || (marked && /[[<]/.test(marked)))) {
     const { text, read: words, isMarked } = await readMarked(saying);
+    const { due } = saying;
     const content = saying.about.join(' ');
     if (saying.kind === 'change')
-      times.push(...timesIn(text, content, words).map(({ unit, features }) => ({ kind: isMarked(unit) ? 1 : 0, features })));
+      times.push(
+        ...timesIn(text, content, words).map(({ unit, features }) => ({
+          kind: (due ? isOf(due, unit.text) : isMarked(unit)) ? 1 : 0,
+          features,
+        })),
+      );
     if (saying.kind === 'reword')
       wordings.push({ steps: stepsOf(text, content, words), parts: placesIn(text).map((place) => (isMarked(place) ? NEW : 0)) });
   }

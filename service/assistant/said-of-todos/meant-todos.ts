@@ -11,6 +11,8 @@ export interface Meant {
   readonly content: string;
   /** How likely it is meant, given that one is. */
   readonly likely: number;
+  /** Others that may be meant as well as the likeliest one, as the message says nothing that tells them apart. */
+  readonly rivals?: readonly string[];
 }
 
 /** How a message can hold a word of a to-do, and how much that says: the word itself, another one for it, or one of its group. */
@@ -100,7 +102,10 @@ export function featuresOfEach(text: string, contents: readonly string[]): { rea
 /** Below, a message rather speaks of something else. */
 const LEAST_LIKELY = 0.1;
 /** Above, another one is meant as well: "The photos are sent and the cat food is bought". */
-const ALSO_MEANT = 0.5;
+const ALSO_MEANT = 0.3;
+
+/** As far apart, one of two is meant rather than the other. */
+const NEAR = 0.1;
 
 /** Whether a message holds anything of a to-do that another one lacks: "the call" may be that with Maria or that with Tom. */
 const isApart = (text: string, content: string, other: string) =>
@@ -112,13 +117,8 @@ export function meantIn(text: string, contents: readonly string[], { meant }: Pi
     .map(({ content, features }) => ({ content, likely: likely(features, meant) }))
     .toSorted((one, other) => other.likely - one.likely);
   if (!first || first.likely < LEAST_LIKELY) return [];
-  return [first, ...others.filter((each) => each.likely > ALSO_MEANT && isApart(text, each.content, first.content))];
+  const apart = others.filter(({ content }) => isApart(text, content, first.content));
+  const isRival = (each: Meant) =>
+    !apart.includes(each) && !isApart(text, first.content, each.content) && first.likely - each.likely < NEAR;
+  return [{ ...first, rivals: others.filter(isRival).map(({ content }) => content) }, ...apart.filter((each) => each.likely > ALSO_MEANT)];
 }
-
-/** Those that a message may mean just as well, as it says nothing that tells them apart. */
-export const rivalsOf = (text: string, { content }: Meant, contents: readonly string[]): string[] => {
-  const held = (each: string) => wordsIn(text, wordsOf(each)).length;
-  return contents.filter(
-    (each) => each !== content && held(each) === held(content) && !isApart(text, each, content) && !isApart(text, content, each),
-  );
-};

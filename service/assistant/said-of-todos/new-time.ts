@@ -1,5 +1,5 @@
 import { wordsIn, wordsOf } from '../../language/language.ts';
-import { readShift } from '../../language/moments.ts';
+import { isOnlyTime, readShift } from '../../language/moments.ts';
 import type { ReadWord } from '../../language/reader.ts';
 import { likely } from '../../language/talk/likely.ts';
 import { type Told, type Unit, unitsOf } from '../new-todos/units.ts';
@@ -27,6 +27,19 @@ function shiftAt(units: readonly Unit[], at: number): number {
 const HOUR = /^(?:[01]?\d|2[0-3])$/;
 const MINUTES = /^[0-5]\d$/;
 
+/** "I can't on Monday, Tuesday at four works": two days are two times. */
+function withTwoDays(unit: Unit): Unit[] {
+  const border = unit.text.indexOf(', ');
+  const [one, other] = [unit.text.slice(0, border), unit.text.slice(border + 2)];
+  const hasDay = (text: string) => isOnlyTime(text) && /^\D*day/i.test(text);
+  if (border < 0 || !hasDay(one) || !hasDay(other)) return [unit];
+  const end = unit.start + border;
+  return [
+    { ...unit, text: one, end },
+    { ...unit, text: other, start: end + 2 },
+  ];
+}
+
 function withShifts(text: string, units: readonly Unit[]): Unit[] {
   const joined: Unit[] = [];
   for (let at = 0; at < units.length; at++) {
@@ -44,9 +57,8 @@ function withShifts(text: string, units: readonly Unit[]): Unit[] {
   return joined;
 }
 
-/** "Make it 2", "1515", "9a" */
-const CLOCK = /^(?:\d{1,2}[ap]?|\d{4})$/i;
-const toldBy = ({ text, time }: Unit): readonly Told[] => (time.length === 0 && CLOCK.test(text) ? ['clock'] : time);
+/** "Make it 2", "until nine" */
+const toldBy = ({ text, time }: Unit): readonly Told[] => (time.length === 0 && isOnlyTime(`at ${text}`) ? ['clock'] : time);
 
 export interface NamedTime {
   readonly unit: Unit;
@@ -57,7 +69,7 @@ export interface NamedTime {
 
 /** All times that a message about a to-do names. */
 export function timesIn(text: string, content: string, read: readonly ReadWord[]): NamedTime[] {
-  const units = withShifts(text, unitsOf(text, read));
+  const units = withShifts(text, unitsOf(text, read).flatMap(withTwoDays));
   const words = units.map((unit) => {
     if (toldBy(unit).length > 0) return '<time>';
     const isIt = wordsOf(unit.text).length > 0 && wordsIn(content, [unit.text]).length > 0;
@@ -97,7 +109,7 @@ export function timesIn(text: string, content: string, read: readonly ReadWord[]
   });
 }
 
-const LEAST_LIKELY = 0.5;
+const LEAST_LIKELY = 0.35;
 
 /** What a to-do may move to, the likeliest first. */
 export function newTimes(
@@ -115,10 +127,13 @@ export function newTimes(
   for (const each of times.slice(1))
     if (each.likely > LEAST_LIKELY && ![...each.told, ...known()].includes('ahead') && !each.told.some((told) => known().includes(told)))
       chosen.push(each);
+  // "Bring it forward by two days": other words tell the direction.
   const tell = (some: readonly NamedTime[]) =>
-    some
-      .toSorted((one, other) => one.unit.start - other.unit.start)
-      .map(({ unit }) => (unit.time.length === 0 ? `at ${unit.text}` : unit.text))
-      .join(' ');
+    some[0]?.told.includes('ahead')
+      ? text
+      : some
+          .toSorted((one, other) => one.unit.start - other.unit.start)
+          .map(({ unit }) => (unit.time.length === 0 ? `at ${unit.text}` : unit.text))
+          .join(' ');
   return [chosen, ...times.filter((each) => !chosen.includes(each)).map((each) => [each])].map(tell).filter(Boolean);
 }

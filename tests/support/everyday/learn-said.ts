@@ -17,6 +17,9 @@ const CONTENTS = TODOS.filter(({ done }) => !done).map(({ content }) => content)
 
 const kindNamed = (name: string | undefined): SaidKind => SAID_KINDS.find((each) => each === name) ?? 'nothing';
 
+/** What the clock on the wall shows when these things are said. */
+const WALL_NOW = Date.parse('2027-01-13T10:00Z') / 1000;
+
 /** Under the name of what becomes of which to-do */
 function readTable(table: string): MarkedSaying[] {
   let heading: Pick<MarkedSaying, 'kind' | 'about'> = { kind: 'nothing', about: [] };
@@ -38,7 +41,10 @@ function toSaying(sentence: Everyday): MarkedSaying {
   const wordings = [sentence.todo?.content ?? []].flat().map((wording) => wording.toLowerCase());
   const content = CONTENTS.find((each) => wordings.includes(each.toLowerCase()));
   const kind = kindOf(sentence, content);
-  return { text: sentence.say, kind, about: content && kind !== 'nothing' ? [content] : [] };
+  const saying = { text: sentence.say, kind, about: content && kind !== 'nothing' ? [content] : [] };
+  const { due } = sentence.todo ?? {};
+  if (kind !== 'change' || !due) return saying;
+  return { ...saying, due: { at: Date.parse(`${due.replace(' ', 'T')}Z`) / 1000, now: WALL_NOW, hasClock: due.includes(' ') } };
 }
 
 /** What is new may well be called like something that is to change. */

@@ -61,4 +61,6 @@ export const NOT_YET_RIGHT: readonly string[] = [
   'Put on my list: book the 6:40 train to Munich. It has to be done today only',
   "The van's got to go for its inspection on the ninth of February at quarter past eight put that on my list",
   'payroll 28th remind me',
+  'You can tick off the library books, ah, no, wait, one is still under my bed. Leave it open, please',
+  'the bedroom is painted, but not the ceiling',
 ];
