@@ -109,7 +109,7 @@ export function timesIn(text: string, content: string, read: readonly ReadWord[]
   });
 }
 
-const LEAST_LIKELY = 0.35;
+const LEAST_LIKELY = 0.2;
 
 /** What a to-do may move to, the likeliest first. */
 export function newTimes(

@@ -114,9 +114,11 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const change = isSkipped ? { isSkipped, time: '' } : readChange(kind, text, first, read, (isOrdered && wanted.aim) || {});
   if (!change) return wanted;
   const { isSure = true, ...becomes } = change;
-  const isSurelyMeant = named.every(({ likely }) => likely > SURELY_MEANT);
+  // "The accountant" may be about other things than the taxes: only words of like meaning tell.
+  const isAlike = wordsIn(text, wordsOf(first.content), false).length === 0;
+  const isSurelyMeant = !isAlike && named.every(({ likely }) => likely > SURELY_MEANT);
   // What was read for the same before leaves no doubt.
-  const isUnsure = !isSure || (!isOrdered && !isSurelyMeant) || (said[kind] < SURE && wanted.want !== want);
+  const isUnsure = !isSure || isAlike || (!isOrdered && !isSurelyMeant) || (said[kind] < SURE && wanted.want !== want);
   return {
     want,
     kind: 'to-do',
