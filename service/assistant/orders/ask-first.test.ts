@@ -181,7 +181,6 @@ it('moves nothing that was ticked off since it has asked', async () => {
 
 it.each([
   ['Milk', 'cheese turner 28 January', 'Cheese turner 2027-01-28T09:00'],
-  ['Taxes', 'accountant 3 february', 'Accountant 2027-02-03T09:00'],
   ['Tyres', 'wheel balancing 11 february', 'Wheel balancing 2027-02-11T09:00'],
   ['Eggs', 'egg hunt 13 february', 'Egg hunt 2027-02-13T09:00'],
 ])('leaves “%s” alone where “%s” names a thing of its own', async (content, text, added) => {

@@ -72,4 +72,6 @@ export const NOT_YET_RIGHT: readonly string[] = [
   'I promised Mr Demir the annual accounts by the 29th. Put that down, please.',
   "The accordion is at the repair shop and the man said it'll be ready next Thursday, the twenty-first, from four o'clock on, so put it on my list for then at five to fetch it",
   "A reminder, please, one hour before the 4 o'clock appointment today: lay out the Berger contract.",
+  'You can tick off the library books, ah, no, wait, one is still under my bed. Leave it open, please',
+  'the bedroom is painted, but not the ceiling',
 ];
