@@ -260,7 +260,7 @@ it.each([' ', '.', '\n', ', ', 'a ', 'Remind me to call Anna. ', 'We met, and it
 
 it.each([
   // "Order" can be a thing, and flowers are plants.
-  ['order flowers till monday', 'I can’t book, buy or pay for anything, but I can remind you'],
+  ['order flowers till monday', 'I can’t do that for you, but I can put it on your list'],
   ['all done with the plants', '“Water the plants” is done.'],
   ['jeden Werktag um 8 zeig mir meine To-dos', 'Ask for it in English'],
 ])('says truly what became of “%s”', async (text, answer) => {
@@ -1020,7 +1020,8 @@ it('answers in a task’s chat from what that has found and done, and else from 
 });
 
 it('takes what others could be asked for as an errand in the chat of the to-dos alone', async () => {
-  expect(await say('Order a pizza')).toContain('say “Remind me to order a pizza”');
+  expect(await say('Order a pizza')).toContain('I can’t do that for you, but I can put it on your list');
+  expect(open()).toEqual([]);
   chat = chats.find(account, routines.forTodos(account).chatId)!;
   await say('Order a pizza');
   await say('Call the bank tomorrow at 9');

@@ -135,7 +135,9 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   const isForeign = source.foreign !== undefined;
   const isOnPage = sources.aboutYou.hasFrom(request.account, question.message.id);
   // "Sorry, I mean gluten" changes no to-do: what is kept by now needs no order.
-  const isDone = isOnlyToKeep(text) || (!isAsking(text) && sources.aboutYou.isCorrectedBy(request.account, question.message.id));
+  const isDone =
+    (isOnlyToKeep(text) && wanted.want !== 'add') ||
+    (!isAsking(text) && sources.aboutYou.isCorrectedBy(request.account, question.message.id));
   if (isOnPage && !isForeign && isDone) return reply.write(request.isShort ? inShort(noted(text, true)) : noted(text, true));
   for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellInsight, tellTopic, prepareAskedMeeting])
     if (await tell(request, sources, reply)) return;

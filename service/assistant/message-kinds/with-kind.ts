@@ -1,10 +1,12 @@
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { isFollowUp, isQuestion, wordsIn, wordsOf } from '../../language/language.ts';
 import { saysWhen, splitTime } from '../../language/moments.ts';
+import { begins, holds } from '../../language/phrases.ts';
 import { isEnglish } from '../new-todos/read-new-todo.ts';
 import { wishesIn } from '../new-todos/wishes-in.ts';
 import { type Asked, withKnownDay } from '../orders/known-days.ts';
 import { readAim } from '../orders/read-aim.ts';
+import { readWishes } from '../orders/read-wishes.ts';
 import { asWaking } from '../orders/refuse.ts';
 import { withSaidOfTodo } from '../said-of-todos/wanted-of-todo.ts';
 import type { Sources } from '../searches/searches.ts';
@@ -22,9 +24,13 @@ const CERTAIN = 0.98;
 const PERHAPS = 0.3;
 /** What is asked rather than told is put there only where that is likelier than all else. */
 const HALF = 0.5;
+/** Below, nothing is asked. */
+const HARDLY = 0.1;
 /** Above, others may be meant to do it; and from less on where the words are those of a service, such as "print". */
 const FOR_OTHERS = 0.1;
 const FOR_SERVICE = 0.02;
+/** Above, the user may count on others to do it, and is asked before it goes on the list. */
+const PERHAPS_FOR_OTHERS = 0.02;
 /** Above, what nobody here can do may be wanted on the list instead. */
 const INSTEAD = 0.05;
 
@@ -68,8 +74,17 @@ const namesTodo = ({ aim }: Wanted, account: number, { todos }: Sources): boolea
 /** What leaves open what is to be done with it. Questions and orders that the patterns know need more to be taken for something else. */
 const OPEN: ReadonlySet<Want> = new Set<Want>(['tell', 'chat', 'do', 'add']);
 
-/** "I fly to Madrid in May" is kept, whatever else it may be. */
-const mayBeTold = ({ want }: Wanted, { tell, cannot }: KindRead['likely']) => want === 'tell' && tell >= INSTEAD && cannot < SURE;
+const OF_THEMSELVES = begins('i, we');
+const NEEDED = holds('need/needs/want/like');
+
+/** "I fly to Madrid in May" is kept, whatever else it may be, but "We need a taxi" asks for one. */
+function mayBeTold({ want, sentence }: Wanted, { tell, cannot }: KindRead['likely']): boolean {
+  const isOwn = OF_THEMSELVES.test(sentence) && !NEEDED.test(sentence) && cannot < SURELY_ONE;
+  return want === 'tell' && tell >= (isOwn ? INSTEAD : Math.max(INSTEAD, cannot));
+}
+
+/** "Where’s the bus?" may ask for what nobody here knows. */
+const isHardlyKnown = ({ cannot, ask }: KindRead['likely']) => cannot >= FOR_OTHERS && cannot >= ask * HALF;
 
 const cannot = (sentence: string): Wanted => ({ want: 'do', sentence, isNote: false });
 
@@ -81,11 +96,17 @@ async function asNew(text: string, said: Wanted, { likely }: KindRead, asked: As
     !waking && said.wishes?.every(({ thing }) => thing)
       ? said.wishes
       : await wishesIn(withKnownDay(order, asked, sources) ?? order, sources.reader);
-  const wishes = !waking ? read : read.map((wish) => ({ ...wish, isReminder: wish.time !== undefined }));
+  // Patterns know that people get up at five in the morning.
+  const [{ time = undefined } = {}] = waking ? readWishes(waking).wishes : [];
+  const wishes = !waking ? read : read.map((wish) => ({ ...wish, time: time ?? wish.time, isReminder: true }));
   const isForOthers = likely.cannot >= (said.want === 'do' ? FOR_SERVICE : FOR_OTHERS) && !mayBeTold(said, likely);
-  if (said.want === 'find') return { ...said, perhaps: wishes };
+  if (said.want === 'find' && !waking) return { ...said, perhaps: wishes };
   if (isForOthers || waking) return { ...cannot(said.sentence), perhaps: wishes };
-  return likely.new < SURELY_ONE ? { ...said, perhaps: wishes } : { want: 'add', kind: 'to-do', sentence: text, isNote: false, wishes };
+  if (likely.new < SURELY_ONE) return { ...said, perhaps: wishes };
+  const isOffered = likely.cannot >= PERHAPS_FOR_OTHERS && said.want !== 'add';
+  return isOffered
+    ? { want: 'chat', sentence: text, isNote: false, isNothingNew: true, perhaps: wishes }
+    : { want: 'add', kind: 'to-do', sentence: text, isNote: false, wishes };
 }
 
 /** What is surely not new, though the patterns took it for something else. */
@@ -106,19 +127,33 @@ function asOther(text: string, said: Wanted, kind: Exclude<MessageKind, 'new' | 
 /** What a request wants, however it says so. What the patterns have made of it counts where the kind isn't sure. */
 export async function withKind(text: string, wanted: Wanted, read: KindRead | undefined, asked: Asked, sources: Sources): Promise<Wanted> {
   if (!read) return withSaidOfTodo(text, wanted, asked.account, sources);
+  const meant = await asKind(text, wanted, read, asked, sources);
+  return meant.want === 'find' && isHardlyKnown(read.likely) ? { ...meant, isBeyond: true } : meant;
+}
+
+async function asKind(text: string, wanted: Wanted, read: KindRead, asked: Asked, sources: Sources): Promise<Wanted> {
   const { kind, likely } = read;
+  if (!wanted.aim && asWaking(text)) return asNew(text, wanted, read, asked, sources);
   const isNamed = namesTodo(wanted, asked.account, sources);
   if (likely.cannot >= (OPEN.has(wanted.want) ? SURELY_ONE : CERTAIN) && !isNamed && wanted.want !== 'add') return cannot(wanted.sentence);
   const isOfList = wanted.aim !== undefined || likely.finish + likely.change + likely.remove + likely.reword >= PERHAPS;
   const said = isOfList ? await withSaidOfTodo(text, wanted, asked.account, sources) : wanted;
   if (isSettled(said) || (kind === 'cannot' && isNamed)) return said;
-  if (likely.new >= (!OPEN.has(said.want) ? HALF : kind === 'cannot' ? INSTEAD : PERHAPS)) return asNew(text, said, read, asked, sources);
+  // "The oven is done in ten minutes, can you tell me" only sounds like a question.
+  const isOpen = OPEN.has(said.want) || (said.want === 'find' && likely.ask < HARDLY && kind === 'new');
+  const least = !isOpen ? HALF : kind === 'cannot' ? INSTEAD : PERHAPS;
+  // "Hedge every other Friday, starts next week" sounds like a new time for what is there. Where nothing is, it is new itself.
+  const isElsewhere = !said.aim && saysWhen(text) && likely.new + likely.change >= least;
+  if (likely.new >= least || isElsewhere) {
+    const added = await asNew(text, said, read, asked, sources);
+    return likely.change < SURE ? added : { ...added, ...asOther(text, said, 'change'), isNothingNew: true };
+  }
   if (kind === 'cannot') return OPEN.has(said.want) && !mayBeTold(said, likely) ? cannot(said.sentence) : said;
   return kind === 'new' || likely[kind] < SURE ? said : { ...asOther(text, said, kind), isNothingNew: true };
 }
 
-/** Whether a message surely puts something on the list, and asks for nothing else. */
+/** Whether a message is surely about something on the list, or for it, and asks for nothing else. */
 export async function isForList(text: string, account: number, sources: Sources): Promise<boolean> {
   const read = await kindOf(text, account, sources);
-  return read !== undefined && read.likely.new >= SURELY_ONE;
+  return read !== undefined && read.likely.new + read.likely.change >= SURELY_ONE;
 }

@@ -88,11 +88,13 @@ const ERRAND = begins(
 );
 const LONGEST_ERRAND = 80;
 
-/** "Wake me at 6:30" */
-const WAKE = /^wake (?:me|us)(?: up)?(?= )/i;
+/** "Wake me at 6:30", "Get me up at five" */
+const WAKE = /^(?:wake (?:me|us)(?: up)?|get (?:me|us) (?:up|out of bed))(?= )/i;
+
+const PICTURES = /\s*\p{Extended_Pictographic}\uFE0F?/gu;
 
 export const asWaking = (sentence: string): string | undefined =>
-  WAKE.test(sentence) && splitTime(sentence) ? sentence.replace(WAKE, 'Remind me to get up') : undefined;
+  WAKE.test(sentence) && splitTime(sentence) ? sentence.replace(WAKE, 'Remind me to get up').replace(PICTURES, '') : undefined;
 
 /** "Buy milk!" as what the user could say to be reminded of it. */
 export function asReminder(sentence: string): string | undefined {
@@ -124,10 +126,13 @@ function correctionFor(sentence: string): string | undefined {
   return thing && value && `If it has changed, tell me: “${plain(capitalized(thing))} is now ${plain(value)}”.`;
 }
 
-/** "Will it rain tomorrow?" */
 /** "Is there any way you can …", "Do our shopping" */
 const FOR_USER = either(holds('you'), begins('do our/my/the'));
+/** "Will it rain tomorrow?" */
 const CANNOT_KNOW = 'I can’t find that out: I only know your own meetings, chats and files.';
+
+/** The answer to a question that nothing here answers. */
+export const cannotTell = (sentence: string): string => (FOR_USER.test(sentence) ? 'I can’t do that for you.' : CANNOT_KNOW);
 
 function refusalOf(request: Request, sources: Sources): string {
   const { want, sentence } = request.wanted;
@@ -136,7 +141,7 @@ function refusalOf(request: Request, sources: Sources): string {
   if (file) return `I can’t delete files, but you can, in the menu of ${fileLink(file)}.`;
   const place = placeFor(sentence);
   if (place) return `I can’t do that for you. ${place}`;
-  if (want === 'do' && isQuestion(sentence) && !FOR_USER.test(sentence)) return CANNOT_KNOW;
+  if (want === 'do' && isQuestion(sentence) && !FOR_USER.test(sentence)) return cannotTell(sentence);
   const cannot = whatCannot(sentence);
   if (cannot || want === 'do' || isBeyond(request, sources))
     return `I can’t ${cannot ?? 'do that for you'}${instead(sentence, request, sources)}.`;
