@@ -198,7 +198,9 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
     : ((await textRequest(text, writer, sources)) ?? (await ownRequests(meant, writer, sources.reader)));
   const isSplit = texts.length > 1 && (own.pasted || (await areApart(meant, texts, question.chat.account, sources)));
   const [first = '', ...others] = isSplit || texts.length < 2 ? texts : [meant];
-  const source = { ...own, isWhole: others.length === 0 && !own.pasted };
+  // "3" may have chosen what was offered.
+  const isWritten = written === question.message.text;
+  const source = { ...own, isWhole: isWritten && others.length === 0 && !own.pasted };
   await answerRequest(sources, question, first, source, reply);
   for (const [at, asked] of others.entries()) {
     const own = (card: Card): Card => ({ ...card, cardId: `${card.cardId}-also${at + 1}` });
