@@ -261,6 +261,8 @@ it.each([' ', '.', '\n', ', ', 'a ', 'Remind me to call Anna. ', 'We met, and it
 it.each([
   // "Order" can be a thing, and flowers are plants.
   ['order flowers till monday', 'I can’t do that for you, but I can put it on your list'],
+  ['get me up at 5 tomorrow, early flight', 'I can’t do that for you, but I can put it on your list'],
+  ['what will the weather be like on saturday?', 'I can’t find that out'],
   ['all done with the plants', '“Water the plants” is done.'],
   ['jeden Werktag um 8 zeig mir meine To-dos', 'Ask for it in English'],
 ])('says truly what became of “%s”', async (text, answer) => {
