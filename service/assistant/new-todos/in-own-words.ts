@@ -60,6 +60,8 @@ const ORDERING =
 const saysOnlyToRemind = (clause: string) => saidWords(clause).every((word) => ORDERING.has(word));
 const REMINDING =
   /(?<!\p{L})(?:(?:can|could|may|would) (?:you|i) )?(?:please )?(?:(?:remind|tell|bug|poke|ping|nudge) me|say it to me|(?:give|have|get) (?:me )?a (?:shout|nudge|buzz|reminder)|put (?:down|in)(?= \p{L})|don['’]t let me forget)(?: (?:to|that|of|about|it))*(?!\p{L})\s*/giu;
+/** "Add the tax return", "put the invoice on my list" */
+const ON_LIST = /^(?:please )?(?:add|put|note|write)(?: down)? | (?:on|onto|to) (?:my|the) (?:to-do )?(?:list|to-dos)(?!\p{L})/giu;
 /** What is told behind all that is to be done: "…, she puts them all on the fridge". */
 const TOLD_LAST = /^(?:well|in case|which|otherwise|last time|(?:and |but )?(?:s?he|they|it|that|there)(?:['’]\p{L}+)?)(?!\p{L})/iu;
 const OWN_NEED = new RegExp(`^${NEED.source}`, 'i');
@@ -76,6 +78,7 @@ export function inOwnWords(text: string, task: Task, units: readonly Unit[]): st
   );
   const clauses = untimed
     .replace(REMINDING, '')
+    .replace(ON_LIST, '')
     .replace(/\s+(?=[,;:.!?])/g, '')
     .split(PAUSE)
     .filter((clause) => !saysOnlyToRemind(clause) && withoutLead(`${clause} …`) !== '…')
@@ -110,5 +113,8 @@ export async function withClearName(
   const isTimed = isNamed || (wish.isReminder && !wish.isPlan && wish.time);
   const timed = isTimed ? wish : { ...wish, ...likeliestTime(wish, readings) };
   const thing = inOwnWords(text, timed, unitsOf(text, read));
-  return thing && thing.length <= LONGEST_NAME ? { ...timed, thing } : onList;
+  // "Put the invoice on my list for Friday" says no more than "The invoice".
+  const named = new Set(wordsOf(onList.thing));
+  const tellsMore = wordsOf(thing).some((word) => !named.has(word) && !ORDERING.has(word));
+  return tellsMore && thing.length <= LONGEST_NAME ? { ...timed, thing } : onList;
 }
