@@ -83,6 +83,11 @@ const CHANGES: readonly Change[] = [
   [/\bhalf (?:a )?year\b/g, '6 months'],
   // "First monday of every month"
   [/^(?=(?:first|second|third|fourth|last) \p{L}+day (?:of|in) (?:the|every) month)/gu, 'the '],
+  // "On every first"
+  [
+    /^(?:on )?(?:every|each) (?:the )?(?:(first)|(\d{1,2})(?:st|nd|rd|th))$/g,
+    (_, first, day = '1') => `on the ${ordinalOf(first ? '1' : day)} of every month`,
+  ],
   [/\bevery month,? (?:on )?(?:the )?(\d{1,2})(?:st|nd|rd|th)\b/g, '$1 every month'],
   [/(?:\bon )?(?:\bthe )?\b(\d{1,2})(?:st|nd|rd|th)?(?: of)? every month\b/g, (_, day = '') => `on the ${ordinalOf(day)} of every month`],
   // A to-do has no last day.

@@ -67,17 +67,23 @@ function timeFrom(units: readonly Unit[], parts: readonly Part[]): string {
   return `${distance} ${time.replace(/^(?:on|at|by) /i, '')}${evening}`;
 }
 
+/** "Every other Friday by 3, next one's the 22nd": the date says which Friday. */
+const DAY_BEFORE_DATE = /\bon \p{L}+day (?=.*\b(?:the )?\d+(?:st|nd|rd|th)\b)/u;
+
 /** What is to be done, each by itself. */
 export function tasksFrom(text: string, units: readonly Unit[], parts: readonly Part[]): Task[] {
   const next = parts.indexOf('next');
   if (next >= 0) {
     const ends = [[0, next] as const, [next + 1] as const];
-    return ends.flatMap(([from, to]) => tasksFrom(text, units.slice(from, to), parts.slice(from, to)));
+    const [first = [], others = []] = ends.map(([from, to]) => tasksFrom(text, units.slice(from, to), parts.slice(from, to)));
+    // "Two things for tomorrow: print the poster, and fetch the bag"
+    const isForAll = first.length === 1 && parts.includes('time') && parts.indexOf('time') < parts.indexOf('name');
+    return [...first, ...others.map((task) => (isForAll && !task.time && !task.repeat ? { ...first[0], thing: task.thing } : task))];
   }
   const thing = nameTask(withoutLead(nameFrom(text, units, parts)));
   return eachTime(timeFrom(units, parts)).map((time) => {
     const repeat = readRepeat(time);
-    const first = (repeat && !repeat.recurrence && firstOfMany(time)) || (repeat?.first ?? time);
+    const first = (repeat && !repeat.recurrence && firstOfMany(time)?.replace(DAY_BEFORE_DATE, '')) || (repeat?.first ?? time);
     return { thing, time: first ? withPartOfDay(first, thing) : undefined, repeat };
   });
 }
@@ -131,13 +137,15 @@ export function readNewTodos(text: string, read: readonly ReadWord[], weights = 
   return [...meanings.values()].toSorted((one, other) => other.likely - one.likely);
 }
 
-const momentOf = ({ time = '', repeat }: Task) => `${readMoment(time, 0, 'UTC', repeat !== undefined)?.at} ${repeat?.recurrence}`;
+export const momentOf = ({ time = '', repeat }: Task) => `${readMoment(time, 0, 'UTC', repeat !== undefined)?.at} ${repeat?.recurrence}`;
 
 /** Nobody minds a name with a few words more. */
 const MOST_MORE = 45;
 /** What such a name is worth, where another one is right; and a name from which words are left out. */
 const WORTH_LONGER = 0.8;
 const WORTH_GAP = 0.75;
+/** Who names a time mostly wants to be told then, and a reminder that never comes is worse than one too many. */
+const WORTH_TIMELESS = 0.5;
 /** "Move it", "order them": on the day, nobody knows what. */
 const WORTH_POINTING = 0.4;
 export const saysNothingAlone = ({ thing }: Task): boolean => HOLDS_POINTER.test(thing) && wordsOf(thing).length < 2;
@@ -175,14 +183,16 @@ export function bestOf(readings: readonly ReadTodo[]): { readonly todo: ReadTodo
     return moment;
   };
   const said = readings.map(({ tasks }) => tasks.map((task) => ({ name: lettersOf(task.thing), moment: momentIn(task) })));
-  const judged = readings.map((todo, at) => ({
-    todo,
-    likely:
+  const isTimed = readings.some(({ time }) => time);
+  const judged = readings.map((todo, at) => {
+    const isTimeless = isTimed && todo.tasks.every(({ time, repeat }) => !time && !repeat);
+    const likely =
       readings.reduce((sum, other, place) => sum + other.likely * worthOf(said[at] ?? [], said[place] ?? []), 0) *
       WORTH_GAP ** todo.gaps *
-      (todo.tasks.some(saysNothingAlone) ? WORTH_POINTING : 1),
-  }));
-  return judged.toSorted((one, other) => other.likely - one.likely)[0];
+      (todo.tasks.some(saysNothingAlone) ? WORTH_POINTING : 1);
+    return { todo, likely, worth: isTimeless ? likely * WORTH_TIMELESS : likely };
+  });
+  return judged.toSorted((one, other) => other.worth - one.worth)[0];
 }
 
 /** Whether most words are known. Other languages are read by patterns alone, and people have the same names in all of them. */
@@ -219,7 +229,7 @@ export function isPlain({ thing, time }: Task, text: string): boolean {
 /** What no reader can better: it is plain, points at what was said before, or waits for something whose time nobody knows. */
 export const isSettled = (wish: Wish, text: string): boolean =>
   (isPlain(wish, text) && !wish.thing.includes(', ')) ||
-  (wish.thing !== '' && POINTING.test(wish.thing)) ||
+  (wish.thing !== '' && POINTING.test(wish.thing) && !/^again$/i.test(wish.thing)) ||
   (wish.event !== undefined && !wish.time);
 
 /** What the patterns have read holds, unless another reading is so many times as likely. */
@@ -233,6 +243,7 @@ function isAsLikely([known, ...others]: readonly Wish[], readings: readonly Read
   // "Wake up the son, Friday 5:45" still holds a part of its time.
   const words = saidWords(known.thing);
   const isCut = [words[0], words.at(-1)].some((word) => word !== undefined && isTimeWord(word));
+  if (isCut && !known.time && readings[0]?.time) return false;
   if (timed.length === 0) return known.time !== undefined && !isCut && readings.every(({ tasks }) => tasks.length === 1);
   return timed.some(({ thing, likely }) => lettersOf(thing) === name && likely * FAR_LIKELIER >= (readings[0]?.likely ?? 0));
 }

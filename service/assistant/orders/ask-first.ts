@@ -18,8 +18,10 @@ export interface Deed {
   /** What it is called before. */
   readonly name: string;
   readonly fields: Pick<TodoChange, 'content' | 'deadline_at' | 'recurrence' | 'completed' | 'flagged'>;
-  /** What else is to be said once it is done: "It comes just once". */
+  /** What else is to be said when it is done. */
   readonly more?: string;
+  /** "It comes just once": said before the user agrees, too. */
+  readonly once?: string;
 }
 
 type At = Pick<Request, 'account' | 'now' | 'timeZone'>;
@@ -61,7 +63,7 @@ function tellChange({ content = '', deadline_at, recurrence, completed, flagged 
 }
 
 /** Does it, and says so. What is on the list already doesn't come a second time, as it would when an answer is sent again. */
-export function carryOut({ id, name, fields, more }: Deed, at: At, sources: Sources): { todo: Todo; answer: string } {
+export function carryOut({ id, name, fields, more, once }: Deed, at: At, sources: Sources): { todo: Todo; answer: string } {
   const { todos } = sources;
   const { account, now, timeZone } = at;
   if (id) return { todo: todos.update(account, id, fields), answer: `${inQuotes(name)} ${tellChange(fields, at)}.` };
@@ -70,7 +72,7 @@ export function carryOut({ id, name, fields, more }: Deed, at: At, sources: Sour
   const reminder = deadline_at ? `, with a reminder for ${describeMoment(deadline_at, now, timeZone)}` : '';
   const again = recurrence ? ` It repeats ${inWords(recurrence as Recurrence)}.` : '';
   const answer = `${inQuotes(name)} is on your ${todosLink(account, sources)}${reminder}.${again}`;
-  return { todo, answer: more ? `${answer} ${more}` : answer };
+  return { todo, answer: [answer, once, more].filter(Boolean).join(' ') };
 }
 
 /** The very same to-do, where it is on the list already. */
@@ -98,8 +100,9 @@ export async function askFirst(
   request: Request,
   sources: Sources,
   reply: Reply,
-  said = 'Did I get that right? Press “Yes”, or say it once more.',
+  question = 'Did I get that right? Press “Yes”, or say it once more.',
 ): Promise<void> {
+  const said = [question, ...deeds.flatMap(({ once }) => once ?? [])].join(' ');
   const {
     question: { chat, message },
     timeZone,

@@ -8,6 +8,7 @@ import { capitalized, shorten } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import { firstDeadline } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
+import { withClearName } from '../new-todos/in-own-words.ts';
 import { saysNothingAlone, withLearned } from '../new-todos/read-new-todo.ts';
 import { DETERMINERS } from '../own-plans.ts';
 import type { Request, Sources } from '../searches/searches.ts';
@@ -79,7 +80,7 @@ function planWish({ thing, time = '', repeat, isReminder, isPlan }: Wish, reques
   // Who says "Phone the pharmacy every Tuesday" may think that it will be done for them.
   const cannot = isPlan && when && recurrence ? whatCannot(name) : undefined;
   const own = cannot ? `I can’t ${cannot}, so I’ll only remind you.` : '';
-  return { deed: { name, fields, more: [silence, once, own].filter(Boolean).join(' ') } };
+  return { deed: { name, fields, more: [silence, own].filter(Boolean).join(' '), ...(once && { once }) } };
 }
 
 interface Done {
@@ -143,18 +144,26 @@ const MENDED = [withoutWhy, withPlainVerb, withoutPassive, withNamedThing, withW
 const asOnList = (wish: Wish, sources: Sources): Promise<Wish> =>
   MENDED.reduce(async (before, mend) => mend(await before, sources), Promise.resolve(wish));
 
+/** As the list names them, or with all that was said where nobody can tell what they are called. */
+async function namedClearly(wishes: readonly Wish[], text: string, isUnsure: boolean, sources: Sources): Promise<Wish[]> {
+  const onList = await Promise.all(wishes.map((wish) => asOnList(wish, sources)));
+  const [wish, ...others] = wishes;
+  const [named] = onList;
+  return wish && named && others.length === 0 ? [await withClearName(wish, named, text, isUnsure, sources.reader)] : onList;
+}
+
 async function take(ordered: readonly Wish[], request: Request, sources: Sources, reply: Reply, text = request.text): Promise<boolean> {
   const read = ordered.length > 0 ? await withLearned(ordered, text, sources.reader) : [];
-  const wishes = await Promise.all(read.map((wish) => asOnList(wish, sources)));
-  if (wishes.length === 0) return false;
+  if (read.length === 0) return false;
+  // "Add milk and remind me to water the plants" is plainly two orders.
+  const isPlainlyMany = ordered.length > 1 && read === ordered;
+  const isUnsure = !isPlainlyMany && !(await isSure(read, text, sources.reader));
+  const wishes = await namedClearly(read, text, isUnsure, sources);
   const [unknown] = wishes.filter(({ event, thing }) => event && thing);
   if (unknown) {
     await reply.write(`${WHEN_IS_THAT} Tell me a time, and I’ll remind you of ${inQuotes(unknown.thing)}.`);
     return true;
   }
-  // "Add milk and remind me to water the plants" is plainly two orders.
-  const isPlainlyMany = ordered.length > 1 && read === ordered;
-  const isUnsure = !isPlainlyMany && !(await isSure(wishes, text, sources.reader));
   const deeds = isUnsure ? wishes.flatMap((wish) => planWish(wish, request, sources).deed ?? []) : [];
   if (deeds.length > 0) {
     await askFirst(deeds, request, sources, reply);
@@ -218,7 +227,7 @@ export const takeErrands: Order = {
 export const offerTodo: Order = {
   takes: ({ perhaps }) => perhaps !== undefined,
   carryOut: async (request, sources, reply) => {
-    const wishes = await Promise.all((request.wanted.perhaps ?? []).map((each) => asOnList(each, sources)));
+    const wishes = await namedClearly(request.wanted.perhaps ?? [], request.text, true, sources);
     const deeds = wishes.flatMap((wish) => planWish(wish, request, sources).deed ?? []);
     if (deeds.length === 0) return false;
     const { want, isNote } = request.wanted;

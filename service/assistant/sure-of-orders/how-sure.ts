@@ -4,6 +4,7 @@ import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { likely, rangeOf } from '../../language/talk/likely.ts';
 import { isDateWord } from '../../language/when.ts';
+import { nameShare } from '../new-todos/in-own-words.ts';
 import { bestOf, isEnglish, isSettled, type ReadTodo, readNewTodos } from '../new-todos/read-new-todo.ts';
 import { readWishes, type Task, type Wish } from '../orders/read-wishes.ts';
 import learnt from './weights.json' with { type: 'json' };
@@ -77,5 +78,9 @@ const DOUBTFUL = 0.25;
 export async function isSure(tasks: readonly Wish[], text: string, reader: Pick<LanguageReader, 'read'>): Promise<boolean> {
   const [read = []] = await reader.read([text]);
   if (tasks.every((task) => isSettled(task, text)) || !isEnglish(read)) return true;
-  return likely(featuresOf(tasks, text, readNewTodos(text, read), read), learnt as Weights) < DOUBTFUL;
+  const readings = readNewTodos(text, read);
+  const [task, ...others] = tasks;
+  // "Creaking", for "The gate is creaking, oil it on Monday"
+  if (task && others.length === 0 && readings.length > 0 && nameShare(task, readings) === 0) return false;
+  return likely(featuresOf(tasks, text, readings, read), learnt as Weights) < DOUBTFUL;
 }
