@@ -103,8 +103,6 @@ const DATE = '\\d{1,2}(?:st|nd|rd|th)';
 const PART = '(?=morning|afternoon|evening|night)';
 const RANGE = ' ?(?:to|till|until|thru|through|-|–) ?';
 const SOME_WEEKDAYS = (weekday: string) => `${weekday}(?:(?:,? (?:and|&) |, ?)(?:on |every )?${weekday})+`;
-/** "Monday to Thursday at 7", but not "the hotel from Monday to Thursday" */
-const BEFORE_CLOCK = '(?=,? (?:at )?(?:\\d|noon)| in the (?:morning|afternoon|evening))';
 const UNITS_BY_LETTER: Readonly<Record<string, string>> = { d: 'day', t: 'day', w: 'week', m: 'month', y: 'year', a: 'year', j: 'year' };
 const unitNamed = (word = '') => UNITS_BY_LETTER[word.charAt(0).toLowerCase()] ?? 'day';
 const ORDINAL_NUMBERS = numbered(ORDINALS);
@@ -142,7 +140,7 @@ const REPEATS: readonly (readonly [
     'weekdays',
     '',
   ],
-  // "Every evening, Monday to Saturday"
+  // "Every evening, Monday to Saturday", "Mondays to Thursdays"; but what goes from Monday to Thursday may be moved
   [
     new RegExp(`\\b${EVERY} (?<part>morning|afternoon|evening|night),? (?:from )?(?<from>${WEEKDAY})s?${RANGE}(?<to>${WEEKDAY})s?\\b`, 'i'),
     fromTo,
@@ -156,7 +154,6 @@ const REPEATS: readonly (readonly [
     fromTo,
     '',
   ],
-  [new RegExp(`\\b(?:on |from )?(?<from>${WEEKDAY})${RANGE}(?<to>${WEEKDAY})\\b${BEFORE_CLOCK}`, 'i'), fromTo, ''],
   // "Every first Monday of the month", "every month on the last Friday"
   [
     new RegExp(
@@ -239,8 +236,7 @@ export const firstDayIn = (text: string): string | undefined => FIRST_TIME.exec(
 export const withoutFirstDay = (text: string): string => text.replace(FIRST_TIME, '').replace(FROM_NOW, '');
 
 /** What comes again from a day on, as if it began there by itself. */
-export const withFirstDay = (text: string): string =>
-  readRepeat(text) && !firstDayIn(text) ? text.replace(STARTING, 'on $1') : text;
+export const withFirstDay = (text: string): string => (readRepeat(text) && !firstDayIn(text) ? text.replace(STARTING, 'on $1') : text);
 
 export interface Repeat {
   /** Nothing where a to-do can't repeat so. */
@@ -264,7 +260,9 @@ export function readRepeat(text: string): Repeat | undefined {
     const { 0: words, groups = {} } = pattern.exec(own) ?? {};
     if (words === undefined) continue;
     const { weekday } = groups;
-    const rest = withoutFirstDay(own.replace(FIRST_TIME, (said) => (begins ? ` ${/\d/.test(begins) ? 'on ' : ''}${begins}` : said)))
+    const rest = own
+      .replace(FIRST_TIME, /\d/.test(begins ?? '') ? ' on $<date>' : ' $<date>')
+      .replace(FROM_NOW, '')
       .replace(pattern, begins ? first.replace(/^.*\$<weekday>(?: of this month)?/, '') : first)
       .replace(PLURAL_WEEKDAY, '$1')
       .replace(STARTING, 'on $1')
