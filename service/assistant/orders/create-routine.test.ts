@@ -230,7 +230,7 @@ it.each(['Every day', 'Tuesdays'])(
 it('says in an ordinary chat what it can only remind of', async () => {
   chat = context.chats.create(account, { type: 'main_chat' });
   expect(await say('Phone the pharmacy every Tuesday at 4 pm')).toContain('I can’t call or write to anybody, so I’ll only remind you.');
-  expect(await say('Pay the window cleaner on the last Thursday of the month at 5 pm')).toContain('but I can remind you');
+  expect(await say('Pay the window cleaner on the first and last Thursday of the month at 5 pm')).toContain('but I can remind you');
 });
 
 it.each([
