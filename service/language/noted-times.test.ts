@@ -29,6 +29,6 @@ it.each([
   ['20th each month', ['01-20T09:00 monthly']],
   ['mondays and thursdays at 4', ['01-18T16:00 weekly', '01-14T16:00 weekly']],
   ['7 in the morning and 7 at night every day', ['01-14T07:00 daily', '01-13T19:00 daily']],
-  ['every other tuesday at 7 in the morning', ['01-19T07:00']],
-  ['first monday of every month 8am', ['02-01T08:00']],
+  ['every other tuesday at 7 in the morning', ['01-19T07:00 Every other Tuesday']],
+  ['first monday of every month 8am', ['02-01T08:00 First Monday of the month']],
 ])('reads “%s”', (said, times) => expect(timesIn(said)).toEqual(times));

@@ -1,6 +1,6 @@
 import { withoutLead } from '../../language/clauses.ts';
 import { wordsOf } from '../../language/language.ts';
-import { isOnlyTime, readMoment, readRepeat } from '../../language/moments.ts';
+import { firstDayIn, isOnlyTime, type Repeat, readMoment, readRepeat, withoutFirstDay } from '../../language/moments.ts';
 import { eachTime, firstOfMany, isTimeWord } from '../../language/noted-times.ts';
 import { saidWords } from '../../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
@@ -71,20 +71,31 @@ function timeFrom(units: readonly Unit[], parts: readonly Part[]): string {
 const DAY_BEFORE_DATE = /\bon \p{L}+day (?=.*\b(?:the )?\d+(?:st|nd|rd|th)\b)/u;
 
 /** What is to be done, each by itself. */
-export function tasksFrom(text: string, units: readonly Unit[], parts: readonly Part[]): Task[] {
+export function tasksFrom(text: string, units: readonly Unit[], parts: readonly Part[], firstDay?: string): Task[] {
   const next = parts.indexOf('next');
   if (next >= 0) {
     const ends = [[0, next] as const, [next + 1] as const];
-    const [first = [], others = []] = ends.map(([from, to]) => tasksFrom(text, units.slice(from, to), parts.slice(from, to)));
+    const [first = [], others = []] = ends.map(([from, to]) => tasksFrom(text, units.slice(from, to), parts.slice(from, to), firstDay));
     // "Two things for tomorrow: print the poster, and fetch the bag"
     const isForAll = first.length === 1 && parts.includes('time') && parts.indexOf('time') < parts.indexOf('name');
     return [...first, ...others.map((task) => (isForAll && !task.time && !task.repeat ? { ...first[0], thing: task.thing } : task))];
   }
-  const thing = nameTask(withoutLead(nameFrom(text, units, parts)));
-  return eachTime(timeFrom(units, parts)).map((time) => {
-    const repeat = readRepeat(time);
-    const first = (repeat && !repeat.recurrence && firstOfMany(time)?.replace(DAY_BEFORE_DATE, '')) || (repeat?.first ?? time);
-    return { thing, time: first ? withPartOfDay(first, thing) : undefined, repeat };
+  const name = nameFrom(text, units, parts);
+  const said = timeFrom(units, parts);
+  const repeat = readRepeat(said) && readRepeat(firstDay ? `${said} starting ${firstDay}` : said);
+  // "My turn to cook is every other Friday"
+  const thing = nameTask(withoutLead(repeat ? name.replace(/ (?:is|are)$/i, '') : name));
+  const asTask = (first: string, again: Repeat | undefined) => ({
+    thing,
+    time: first ? withPartOfDay(first, thing) : undefined,
+    repeat: again,
+  });
+  // "Mondays and Thursdays at 9" is one to-do, and "every day at 8 and at 20" are two.
+  if (repeat?.recurrence) return eachTime(repeat.first).map((first) => asTask(first, repeat));
+  return eachTime(said).map((time) => {
+    const each = readRepeat(time);
+    const first = (each && !each.recurrence && firstOfMany(time)?.replace(DAY_BEFORE_DATE, '')) || (each?.first ?? time);
+    return asTask(first, each);
   });
 }
 
@@ -115,12 +126,12 @@ const SAYS_NOTHING: ReadonlySet<string> = new Set([
 const MOST = 16;
 
 /** What an order can mean, the likeliest first. Whether a comma belongs to a name, say, makes no other meaning. */
-export function readNewTodos(text: string, read: readonly ReadWord[], weights = learnt as Weights): ReadTodo[] {
+export function readNewTodos(text: string, read: readonly ReadWord[], weights = learnt as Weights, firstDay?: string): ReadTodo[] {
   const units = unitsOf(text, read);
   const meanings = new Map<string, ReadTodo>();
   for (const { parts, likely } of readSequences(stepsOf(units), weights, PARTS.length, MOST)) {
     const own = parts.map((part) => PARTS[part] ?? 'beside');
-    const tasks = tasksFrom(text, units, own);
+    const tasks = tasksFrom(text, units, own, firstDay);
     const isNamed = units.some(({ kind }, at) => own[at] === 'name' && !SAYS_NOTHING.has(kind));
     if (!isNamed || tasks.some(({ thing }) => wordsOf(thing).length === 0 || isOnlyTime(thing))) continue;
     const meaning = tasks.map(({ thing, time, repeat }) => [lettersOf(thing), time, repeat?.recurrence].join()).join('; ');
@@ -251,13 +262,16 @@ function isAsLikely([known, ...others]: readonly Wish[], readings: readonly Read
 /** What a text wants done: as it was learned, where that is likely, else as the patterns have read it. */
 export async function withLearned(
   known: readonly Wish[],
-  text: string,
+  asked: string,
   reader: Pick<LanguageReader, 'read'>,
   weights?: Weights,
 ): Promise<readonly Wish[]> {
+  // "Every other Friday by 3, next one's the 22nd": when it begins stands apart, and would be taken for a part of the name.
+  const isRepeated = readRepeat(asked) !== undefined;
+  const text = isRepeated ? withoutFirstDay(asked) : asked;
   if (text.length > LONGEST || known.some((wish) => isSettled(wish, text))) return known;
   const [words = []] = await reader.read([text]);
-  const readings = isEnglish(words) ? readNewTodos(text, words, weights) : [];
+  const readings = isEnglish(words) ? readNewTodos(text, words, weights, isRepeated ? firstDayIn(asked) : undefined) : [];
   const best = bestOf(readings);
   if (!best || best.likely < LEAST_LIKELY || isAsLikely(known, readings)) return known;
   const { tasks, start } = best.todo;

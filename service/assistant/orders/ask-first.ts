@@ -3,7 +3,7 @@ import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Card, Reply } from '../../chat/reply.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
-import { inWords, type Recurrence } from '../../todos/recurrence.ts';
+import { inWords } from '../../todos/recurrence.ts';
 import type { TodoChange } from '../../todos/todos.ts';
 import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
@@ -28,7 +28,7 @@ type At = Pick<Request, 'account' | 'now' | 'timeZone'>;
 
 /** "Tomorrow, Thursday, January 14, at 9:00 am, weekly" */
 function whenOf({ deadline_at, recurrence }: Deed['fields'], { now, timeZone }: At): string {
-  const repeated = recurrence ? inWords(recurrence as Recurrence) : '';
+  const repeated = recurrence ? inWords(recurrence) : '';
   return [deadline_at ? describeMoment(deadline_at, now, timeZone) : '', repeated].filter(Boolean).join(', ');
 }
 
@@ -58,7 +58,7 @@ function asked(question: string): Readonly<Record<string, unknown>> {
 function tellChange({ content = '', deadline_at, recurrence, completed, flagged }: Deed['fields'], { now, timeZone }: At): string {
   if (completed !== undefined) return completed ? 'is done' : 'is open again';
   if (flagged !== undefined) return flagged ? 'is flagged now' : 'is no longer flagged';
-  if (recurrence !== undefined) return recurrence ? `repeats ${inWords(recurrence as Recurrence)} now` : 'no longer repeats';
+  if (recurrence !== undefined) return recurrence ? `repeats ${inWords(recurrence)} now` : 'no longer repeats';
   return deadline_at ? `is due ${describeMoment(deadline_at, now, timeZone)} now` : `is now ${inQuotes(content)}`;
 }
 
@@ -70,7 +70,7 @@ export function carryOut({ id, name, fields, more, once }: Deed, at: At, sources
   const { deadline_at = null, recurrence = '' } = fields;
   const todo = findTwin(name, fields, account, sources) ?? todos.create(account, { content: name, deadline_at, recurrence });
   const reminder = deadline_at ? `, with a reminder for ${describeMoment(deadline_at, now, timeZone)}` : '';
-  const again = recurrence ? ` It repeats ${inWords(recurrence as Recurrence)}.` : '';
+  const again = recurrence ? ` It repeats ${inWords(recurrence)}.` : '';
   const answer = `${inQuotes(name)} is on your ${todosLink(account, sources)}${reminder}.${again}`;
   return { todo, answer: [answer, once, more].filter(Boolean).join(' ') };
 }

@@ -54,10 +54,10 @@ const isUnsure = (choices: readonly When[]): boolean =>
 
 /** Whether a to-do can come again at just these times. */
 function isForTodo(when: When): boolean {
-  if (!isSchedule(when) || when.times.length !== 1 || when.places || when.everyOther !== undefined) return false;
-  const { weekdays, monthDays = [] } = when;
-  const isWeek = weekdays?.length === 7 || [1, 2, 3, 4, 5].every((day) => weekdays?.includes(day));
-  return weekdays ? weekdays.length === 1 || (isWeek && weekdays.length !== 6) : monthDays.length === 1;
+  if (!isSchedule(when) || when.times.length !== 1) return false;
+  const { weekdays, monthDays = [], places = [], everyOther } = when;
+  const isEachWeek = places.length === 0 && everyOther === undefined;
+  return weekdays ? isEachWeek || (weekdays.length === 1 && places.length < 2) : monthDays.length === 1;
 }
 
 /** Whether a to-do comes of it that repeats at the same time, or one that there is changes. */

@@ -46,8 +46,7 @@ function nameThing(own: string, { pasted, question: { chat, message } }: Request
   return isQuestion(told) || readWishes(told).wishes.length > 0 ? '' : nameTask(told);
 }
 
-const cannotRepeat = (words: string) =>
-  `It comes just once: to-dos can repeat daily, on weekdays, weekly, monthly or yearly, but not “${plain(words)}”.`;
+const cannotRepeat = (words: string) => `It comes just once, as a to-do can’t repeat “${plain(words)}”.`;
 
 /** What comes of a wish, or why nothing does. */
 type Planned = { readonly deed: Deed } | { readonly deed?: undefined; readonly answer: string };
