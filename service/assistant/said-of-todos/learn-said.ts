@@ -100,7 +100,7 @@ export async function learnSaid(lives: readonly SaidLife[]): Promise<Learnt> {
     if (saying.kind === 'change')
       times.push(
         ...timesIn(text, content, words).map(({ unit, features }) => ({
-          kind: (due ? isOf(due, unit.text) : isMarked(unit)) ? 1 : 0,
+          kind: (due ? isOf(due, unit.plain ?? unit.text) : isMarked(unit)) ? 1 : 0,
           features,
         })),
       );
