@@ -18,6 +18,9 @@ const SKIPPED = holds('skip');
 /** Below, a message rather says nothing of a to-do; and what was read for an order before may be one here from less on. */
 const LEAST_LIKELY = 0.5;
 const LEAST_ORDERED = 0.2;
+/** From less on, too, where it surely names a to-do: then the user is asked. */
+const LEAST_OF_NAMED = 0.3;
+const NAMED = 0.95;
 /** How much more likely it is what it was read for before. */
 const READ_BEFORE = 3;
 /** Below, the user is asked first. */
@@ -27,14 +30,16 @@ const SURELY_MEANT = 0.8;
 const UNCHANGED = { becomes: undefined, name: undefined, repeat: undefined };
 
 /** What becomes of the to-dos that a message may be about, if anything does. */
-function likeliest(said: Readonly<Record<SaidKind, number>>, { want, aim }: Wanted): SaidKind {
+function likeliest(said: Readonly<Record<SaidKind, number>>, { likely: named }: Meant, { want, aim }: Wanted): SaidKind {
   const before = want === 'change' && aim?.name ? 'reword' : want;
   const isOrdered = SAID_KINDS.some((kind) => kind === before);
   const likely = (kind: SaidKind) => said[kind] * (kind === before ? READ_BEFORE : 1);
   const best = SAID_KINDS.slice(1).reduce((one, other) => (likely(other) > likely(one) ? other : one));
+  // "Change 'repair the light' to 'take the bike to Jake'": an order with the new name does nothing else.
+  if (before === 'reword' && (best === 'remove' || best === 'finish')) return before;
   // "Take out the rubbish tonight" is asked of Zelu, which can't.
   if (want === 'do' && best !== 'reword') return 'nothing';
-  const least = want === 'add' && best === 'change' ? SURE : isOrdered ? LEAST_ORDERED : LEAST_LIKELY;
+  const least = want === 'add' && best === 'change' ? SURE : isOrdered ? LEAST_ORDERED : named > NAMED ? LEAST_OF_NAMED : LEAST_LIKELY;
   return 1 - said.nothing < least ? 'nothing' : best;
 }
 
@@ -130,7 +135,7 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   if (!likeliestMeant || !isEnglish(read) || isHardlyNamed(text, likeliestMeant, wanted) || isWhole(wanted, meant)) return wanted;
   const said = readSaid(text, meant, read);
   const isPointed = isPointedAt(wanted) && likeliestMeant.likely > SURELY_MEANT;
-  const kind = isPointed ? 'change' : likeliest(said, wanted);
+  const kind = isPointed ? 'change' : likeliest(said, likeliestMeant, wanted);
   if (kind === 'nothing') return wanted;
   // "Can the slides wait until Monday, I'm busy with the invoice": why it moves names others.
   const first = (kind === 'change' && meantIn(withoutReason(text), contents)[0]) || likeliestMeant;

@@ -20,8 +20,8 @@ const kindNamed = (name: string | undefined): SaidKind => SAID_KINDS.find((each)
 /** What the clock on the wall shows when these things are said. */
 const WALL_NOW = Date.parse('2027-01-13T10:00Z') / 1000;
 
-/** "cat food <tomorrow> not today": where a text names more times, that of the to-do stands in these. */
-const MARKED = /<([^<>]+)>/g;
+/** "cat food <tomorrow> not today", "it should say [text Maria]": what is new of the to-do. */
+const MARKED = /<([^<>]+)>|\[([^[\]]+)\]/g;
 
 /** Under the name of what becomes of which to-do */
 function readTable(table: string): MarkedSaying[] {
@@ -29,7 +29,7 @@ function readTable(table: string): MarkedSaying[] {
   return table.split('\n').flatMap((line) => {
     const { name, todo } = /^# (?<name>\w+)(?:: (?<todo>.+))?$/.exec(line)?.groups ?? {};
     if (name) heading = { kind: kindNamed(name), about: todo ? [todo] : [] };
-    const text = line.replace(MARKED, '$1');
+    const text = line.replace(MARKED, '$1$2');
     return name || !line ? [] : { text, ...heading, ...(text !== line && { marked: line }) };
   });
 }
