@@ -98,7 +98,7 @@ const isWhole = ({ isTold, aim }: Wanted, meant: readonly Meant[]) =>
 
 /** "The train tickets, remind me of those at one": what is to come up then is on the list already. */
 const isPointedAt = ({ want, wishes = [] }: Wanted) =>
-  want === 'add' && wishes.length > 0 && wishes.every(({ thing, time }) => thing && time && wordsOf(thing).length === 0);
+  want === 'add' && wishes.length > 0 && wishes.every(({ thing = '', time }) => time !== undefined && wordsOf(thing).length === 0);
 
 const CLAUSE = /[,;.!?]+ | and /;
 
