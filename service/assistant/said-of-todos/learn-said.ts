@@ -47,16 +47,21 @@ function isOf({ at, now, hasClock }: NonNullable<MarkedSaying['due']>, time: str
 }
 
 const MARKS = /[[\]<>{}]/g;
+const SPAN = /\[[^\]]*\]|<[^<>]*>/g;
 
 /** A text as it is meant, and where its marked part stands. */
 async function readMarked({ text, marked = text }: MarkedSaying) {
   const [mended, whole] = await Promise.all([marked, text].map((each) => asMeant(each, languageReader)));
   // What is mended across a mark can't be told apart any more.
   const own = mended?.replace(MARKS, '') === whole ? (mended ?? '') : marked;
-  const [from, to] = [own.search(/[[<]/), own.search(/[\]>]/) - 1];
+  const spans = [...own.matchAll(SPAN)].map(({ 0: { length }, index }) => {
+    const start = own.slice(0, index).replace(MARKS, '').length;
+    return { start, end: start + length - 2 };
+  });
   const plain = own.replace(MARKS, '');
   const [read = []] = await languageReader.read([plain]);
-  return { text: plain, read, isMarked: (place: { start: number; end: number }) => place.start < to && place.end > from };
+  const isMarked = (place: { start: number; end: number }) => spans.some(({ start, end }) => place.start < end && place.end > start);
+  return { text: plain, read, isMarked };
 }
 
 const VERBS = ['Buy', 'Call', 'Repair', 'Order', 'Write to', 'Bring', 'Clean', 'Ask'];
@@ -100,7 +105,7 @@ export async function learnSaid(lives: readonly SaidLife[]): Promise<Learnt> {
     if (saying.kind === 'change')
       times.push(
         ...timesIn(text, content, words).map(({ unit, features }) => ({
-          kind: (due ? isOf(due, unit.text) : isMarked(unit)) ? 1 : 0,
+          kind: (due ? isOf(due, unit.plain ?? unit.text) : isMarked(unit)) ? 1 : 0,
           features,
         })),
       );

@@ -23,10 +23,6 @@ function shiftAt(units: readonly Unit[], at: number): number {
   return from === further && !/^(?:later|back)$/i.test(own[shortest] ?? '') ? shortest : Math.min(shortest + 1, own.length);
 }
 
-/** "Make it 14 00" */
-const HOUR = /^(?:[01]?\d|2[0-3])$/;
-const MINUTES = /^[0-5]\d$/;
-
 /** "I can't on Monday, Tuesday at four works": two days are two times. */
 function withTwoDays(unit: Unit): Unit[] {
   const border = unit.text.indexOf(', ');
@@ -35,8 +31,8 @@ function withTwoDays(unit: Unit): Unit[] {
   if (border < 0 || !hasDay(one) || !hasDay(other)) return [unit];
   const end = unit.start + border;
   return [
-    { ...unit, text: one, end },
-    { ...unit, text: other, start: end + 2 },
+    { ...unit, text: one, end, plain: one },
+    { ...unit, text: other, start: end + 2, plain: other },
   ];
 }
 
@@ -44,12 +40,6 @@ function withShifts(text: string, units: readonly Unit[]): Unit[] {
   const joined: Unit[] = [];
   for (let at = 0; at < units.length; at++) {
     const [first, length] = [units[at] as Unit, shiftAt(units, at)];
-    const next = units[at + 1];
-    if (next && HOUR.test(first.text) && MINUTES.test(next.text)) {
-      joined.push({ ...first, end: next.end, text: `${first.text}:${next.text}`, kind: 'TIME', time: ['clock'] });
-      at++;
-      continue;
-    }
     const { end } = units[at + Math.max(1, length) - 1] as Unit;
     joined.push(length > 0 ? { ...first, end, text: text.slice(first.start, end), kind: 'TIME', time: ['ahead'] } : first);
     at += Math.max(0, length - 1);
@@ -59,6 +49,9 @@ function withShifts(text: string, units: readonly Unit[]): Unit[] {
 
 /** "Make it 2", "until nine" */
 const toldBy = ({ text, time }: Unit): readonly Told[] => (time.length === 0 && isOnlyTime(`at ${text}`) ? ['clock'] : time);
+
+/** As it is read everywhere: "at 14:00" for "14 00". */
+const plainOf = ({ text, time, plain = text }: Unit) => (time.length === 0 ? `at ${text}` : plain);
 
 export interface NamedTime {
   readonly unit: Unit;
@@ -76,7 +69,7 @@ export function timesIn(text: string, content: string, read: readonly ReadWord[]
     return isIt ? '<it>' : unit.text.toLowerCase().replaceAll('’', "'");
   });
   const places = units.flatMap((unit, at) => (toldBy(unit).length > 0 ? at : []));
-  const typeAt = (at: number) => `${toldBy(units[at] as Unit).join('+')}${units[at]?.time.length ? '' : ' alone'}`;
+  const typeAt = (at: number) => `${toldBy(units[at] as Unit).join('+')}${units[at]?.time.length && !units[at]?.isLoose ? '' : ' alone'}`;
   return places.map((at, place) => {
     const unit = units[at] as Unit;
     const word = (...by: number[]) => by.map((each) => words[at + each] ?? (each < 0 ? '^' : '$')).join(' ');
@@ -133,7 +126,7 @@ export function newTimes(
       ? text
       : some
           .toSorted((one, other) => one.unit.start - other.unit.start)
-          .map(({ unit }) => (unit.time.length === 0 ? `at ${unit.text}` : unit.text))
+          .map(({ unit }) => plainOf(unit))
           .join(' ');
   return [chosen, ...times.filter((each) => !chosen.includes(each)).map((each) => [each])].map(tell).filter(Boolean);
 }

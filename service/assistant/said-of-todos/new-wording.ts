@@ -93,7 +93,9 @@ function replaced(own: readonly string[], said: readonly string[], text: string,
     return [Math.min(start, Math.max(own.length > 1 ? 1 : 0, start - fresh, name + 1)), ...shared];
   }
   const lead = own.findIndex((word, at) => at > 0 && word.toLowerCase() === first.toLowerCase());
-  if (lead > 0 && more.length > 0) return [lead, own.length - 1];
+  // "It's a book about the sea" takes the place of "a present" alone, and the to-do stays "for Ben".
+  const next = own.findIndex((word, at) => at > lead && read.some((each) => each.kind === 'ADP' && each.text.toLowerCase() === word));
+  if (lead > 0 && more.length > 0) return [lead, (next < 0 ? own.length : next) - 1];
   if (isName(first, read)) return placesOf((word) => /^\p{Lu}/u.test(word) && own.indexOf(word) > 0);
   const group = more.length === 0 ? groupOf(first.toLowerCase()) : undefined;
   return placesOf((word) => group !== undefined && wordsOf(word).length > 0 && groupOf(word.toLowerCase()) === group);

@@ -49,6 +49,12 @@ it.each([
     'read it and send her my comments',
     'Read the report and send her my comments',
   ],
+  [
+    'Buy a scarf for Lou',
+    "for Lou's scarf, write that it's a green one with dots",
+    'a green one with dots',
+    'Buy a green one with dots for Lou',
+  ],
   ['Fix the back gate', 'Not the back gate, the side gate', 'the side gate', 'Fix the side gate'],
   ['Call the landlord', 'write to the landlord, he never picks up', 'write to the landlord', 'Write to the landlord'],
   ['Return the drill to Paco', 'the drill is of Toni', 'Toni', 'Return the drill to Toni'],

@@ -2,7 +2,7 @@ import { LONGEST_SENTENCE, withoutReason } from '../../language/clauses.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { readMoment, readRepeat, readShift, saysWhen, withClock } from '../../language/moments.ts';
 import { holds } from '../../language/phrases.ts';
-import type { ReadWord } from '../../language/reader.ts';
+import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import { isEnglish } from '../new-todos/read-new-todo.ts';
 import { type Aim, readAim } from '../orders/read-aim.ts';
 import type { Sources } from '../searches/searches.ts';
@@ -18,6 +18,9 @@ const SKIPPED = holds('skip');
 /** Below, a message rather says nothing of a to-do; and what was read for an order before may be one here from less on. */
 const LEAST_LIKELY = 0.5;
 const LEAST_ORDERED = 0.2;
+/** From less on, too, where it surely names a to-do: then the user is asked. */
+const LEAST_OF_NAMED = 0.3;
+const NAMED = 0.95;
 /** How much more likely it is what it was read for before. */
 const READ_BEFORE = 3;
 /** Below, the user is asked first. */
@@ -27,14 +30,16 @@ const SURELY_MEANT = 0.8;
 const UNCHANGED = { becomes: undefined, name: undefined, repeat: undefined };
 
 /** What becomes of the to-dos that a message may be about, if anything does. */
-function likeliest(said: Readonly<Record<SaidKind, number>>, { want, aim }: Wanted): SaidKind {
+function likeliest(said: Readonly<Record<SaidKind, number>>, { likely: named }: Meant, { want, aim }: Wanted): SaidKind {
   const before = want === 'change' && aim?.name ? 'reword' : want;
   const isOrdered = SAID_KINDS.some((kind) => kind === before);
   const likely = (kind: SaidKind) => said[kind] * (kind === before ? READ_BEFORE : 1);
   const best = SAID_KINDS.slice(1).reduce((one, other) => (likely(other) > likely(one) ? other : one));
+  // "Change 'repair the light' to 'take the bike to Jake'": an order with the new name does nothing else.
+  if (before === 'reword' && (best === 'remove' || best === 'finish')) return before;
   // "Take out the rubbish tonight" is asked of Zelu, which can't.
   if (want === 'do' && best !== 'reword') return 'nothing';
-  const least = want === 'add' && best === 'change' ? SURE : isOrdered ? LEAST_ORDERED : LEAST_LIKELY;
+  const least = want === 'add' && best === 'change' ? SURE : isOrdered ? LEAST_ORDERED : named > NAMED ? LEAST_OF_NAMED : LEAST_LIKELY;
   return 1 - said.nothing < least ? 'nothing' : best;
 }
 
@@ -82,9 +87,38 @@ const isHardlyNamed = (text: string, { content, likely }: Meant, { want, isTold 
   (!isTold && want !== 'change' && likely < LEAST_NAMED) ||
   (wordsIn(text, thingsOf(content)).length === 0 && wordsIn(text, wordsOf(content), false).length > 0);
 
-/** "Put it back", "Repeat it every week", "Tick off the rubbish and the cat food": such orders say all by themselves. */
-const isWhole = ({ isTold, aim }: Wanted) =>
-  !isTold && aim !== undefined && Boolean(aim.becomes || aim.repeat || aim.isAll || aim.parts.length > 0);
+/**
+ * "Put it back", "Repeat it every week", "Tick off the rubbish and the cat food": such orders say all by themselves. In "Forget the
+ * bike light, I sold the bike", only one part names a to-do.
+ */
+const isWhole = ({ isTold, aim }: Wanted, meant: readonly Meant[]) =>
+  !isTold &&
+  aim !== undefined &&
+  Boolean(aim.becomes || aim.repeat || aim.isAll || (aim.parts.length > 0 && aim.parts.length <= meant.length));
+
+/** "The train tickets, remind me of those at one": what is to come up then is on the list already. */
+const isPointedAt = ({ want, wishes = [] }: Wanted) =>
+  want === 'add' && wishes.length > 0 && wishes.every(({ thing = '', time }) => time !== undefined && wordsOf(thing).length === 0);
+
+const CLAUSE = /[,;.!?]+ | and /;
+
+/** All that are told to be done, also where each is named in a few words: "Photos sent, cat food bought". */
+async function doneIn(text: string, contents: readonly string[], meant: readonly Meant[], reader: LanguageReader): Promise<Meant[]> {
+  const clauses = text.split(CLAUSE);
+  const read = await reader.read(clauses);
+  const told = clauses.flatMap((clause, at) => {
+    const named = meantIn(clause, contents);
+    const isDone = named.length > 0 && readSaid(clause, named, read[at] ?? []).finish > LEAST_LIKELY;
+    return isDone ? named.filter(({ likely, rivals = [] }) => likely > SURELY_MEANT && rivals.length === 0) : [];
+  });
+  return told.filter(({ content }, at) => [...meant, ...told.slice(0, at)].every((each) => each.content !== content));
+}
+
+/** "Rubbish today at eight. I come home later": only what is named in the same sentence changes as well. */
+function besideIt(text: string, contents: readonly string[], { content }: Meant): readonly string[] {
+  const sentences = text.split(/(?<=[.!?]) /).map((sentence) => meantIn(sentence, contents).map((each) => each.content));
+  return sentences.find((named) => named.includes(content)) ?? [];
+}
 
 /** What a message wants of the to-dos that it names, however it says so; or what it was read for before. */
 export async function withSaidOfTodo(text: string, wanted: Wanted, account: number, { todos, reader }: Sources): Promise<Wanted> {
@@ -98,13 +132,18 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const meant = meantIn(text, contents);
   const [likeliestMeant] = meant;
   const [read = []] = await reader.read([text]);
-  if (!likeliestMeant || !isEnglish(read) || isHardlyNamed(text, likeliestMeant, wanted) || isWhole(wanted)) return wanted;
+  if (!likeliestMeant || !isEnglish(read) || isHardlyNamed(text, likeliestMeant, wanted) || isWhole(wanted, meant)) return wanted;
   const said = readSaid(text, meant, read);
-  const kind = likeliest(said, wanted);
+  const isPointed = isPointedAt(wanted) && likeliestMeant.likely > SURELY_MEANT;
+  const kind = isPointed ? 'change' : likeliest(said, likeliestMeant, wanted);
   if (kind === 'nothing') return wanted;
   // "Can the slides wait until Monday, I'm busy with the invoice": why it moves names others.
   const first = (kind === 'change' && meantIn(withoutReason(text), contents)[0]) || likeliestMeant;
-  const others = meant.filter((each) => each !== likeliestMeant && (kind === 'finish' || each.likely > SURELY_MEANT));
+  const beside = besideIt(text, contents, likeliestMeant);
+  const others =
+    kind === 'finish'
+      ? [...meant.slice(1), ...(await doneIn(text, contents, meant, reader))]
+      : meant.slice(1).filter(({ content, likely }) => likely > SURELY_MEANT && beside.includes(content));
   const { rivals = [] } = first;
   const named = [first, ...(first.content === likeliestMeant.content ? others : [])];
   const chosen = open.filter(({ content }) => rivals.includes(content) || named.some((each) => each.content === content));

@@ -20,13 +20,17 @@ const kindNamed = (name: string | undefined): SaidKind => SAID_KINDS.find((each)
 /** What the clock on the wall shows when these things are said. */
 const WALL_NOW = Date.parse('2027-01-13T10:00Z') / 1000;
 
+/** "cat food <tomorrow> not today", "it should say [text Maria]": what is new of the to-do. */
+const MARKED = /<([^<>]+)>|\[([^[\]]+)\]/g;
+
 /** Under the name of what becomes of which to-do */
 function readTable(table: string): MarkedSaying[] {
   let heading: Pick<MarkedSaying, 'kind' | 'about'> = { kind: 'nothing', about: [] };
   return table.split('\n').flatMap((line) => {
     const { name, todo } = /^# (?<name>\w+)(?:: (?<todo>.+))?$/.exec(line)?.groups ?? {};
     if (name) heading = { kind: kindNamed(name), about: todo ? [todo] : [] };
-    return name || !line ? [] : { text: line, ...heading };
+    const text = line.replace(MARKED, '$1$2');
+    return name || !line ? [] : { text, ...heading, ...(text !== line && { marked: line }) };
   });
 }
 
