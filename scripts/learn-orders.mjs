@@ -3,8 +3,8 @@ import { fileURLToPath } from 'node:url';
 import { runnerImport } from 'vite';
 
 /**
- * Learns anew how orders are read, after a change of `tests/support/everyday/` or `tests/support/oneself/`: which messages put something
- * on the list, what it is called and when it is due, what becomes of to-dos that are there, how sure all that is, and what a routine is
+ * Learns anew how orders are read, after a change of `tests/support/everyday/` or `tests/support/oneself/`: what each message wants, what
+ * is new on the list is called and when it is due, what becomes of to-dos that are there, how sure all that is, and what a routine is
  * to do. Its result is committed.
  */
 
@@ -13,8 +13,8 @@ const load = async (path) => (await runnerImport(`${root}/${path}`, { configFile
 const { writeWeights } = await load('service/language/regression.ts');
 const write = (folder, weights) => writeFileSync(`${root}/service/assistant/${folder}/weights.json`, writeWeights(weights));
 
-const { learnNew } = await load('tests/support/everyday/learn-new.ts');
-write('wants-todo', await learnNew());
+const { learnKinds } = await load('tests/support/everyday/learn-kinds.ts');
+write('message-kinds', await learnKinds());
 const { learnNewTodos } = await load('service/assistant/new-todos/learn-new-todos.ts');
 const { readOrders } = await load('tests/support/everyday/new-todos.ts');
 write('new-todos', await learnNewTodos(readOrders()));

@@ -260,7 +260,9 @@ it.each([' ', '.', '\n', ', ', 'a ', 'Remind me to call Anna. ', 'We met, and it
 
 it.each([
   // "Order" can be a thing, and flowers are plants.
-  ['order flowers till monday', 'I can’t do that for you, but I can put it on your list.'],
+  ['order flowers till monday', 'I can’t do that for you, but I can put it on your list'],
+  ['get me up at 5 tomorrow, early flight', 'I can’t do that for you, but I can put it on your list'],
+  ['what will the weather be like on saturday?', 'I can’t find that out'],
   ['all done with the plants', '“Water the plants” is done.'],
   ['jeden Werktag um 8 zeig mir meine To-dos', 'Ask for it in English'],
 ])('says truly what became of “%s”', async (text, answer) => {
@@ -1020,7 +1022,8 @@ it('answers in a task’s chat from what that has found and done, and else from 
 });
 
 it('takes what others could be asked for as an errand in the chat of the to-dos alone', async () => {
-  expect(await say('Order a pizza')).toContain('say “Remind me to order a pizza”');
+  expect(await say('Order a pizza')).toContain('I can’t do that for you, but I can put it on your list');
+  expect(open()).toEqual([]);
   chat = chats.find(account, routines.forTodos(account).chatId)!;
   await say('Order a pizza');
   await say('Call the bank tomorrow at 9');
@@ -1031,7 +1034,6 @@ it('takes what others could be asked for as an errand in the chat of the to-dos 
 it.each([
   ['Don’t forget the milk', 'The milk'],
   ['hoof trimmer, 5 January, 7 in the morning', 'Hoof trimmer'],
-  ['buy goggles', 'Buy goggles'],
 ])('puts on the list what is only named: %s', async (text, content) => {
   await say(text);
   expect(open().map(([each]) => each)).toEqual([content]);

@@ -14,9 +14,9 @@ import { tellOutputs } from './answers/tell-outputs.ts';
 import { tellTask } from './answers/tell-task.ts';
 import { showTopic, tellTopic } from './answers/tell-topic.ts';
 import { asksForText } from './asks-for-text.ts';
-import { hiddenOrder } from './hidden-order.ts';
 import { inShort, withName } from './in-tone.ts';
 import { fileLink, unreadable } from './links.ts';
+import { areApart, kindOf, withKind } from './message-kinds/with-kind.ts';
 import { answerForRoutine } from './orders/ask-routine.ts';
 import { createRoutine } from './orders/create-routine.ts';
 import { discussSkill, runSkill } from './orders/discuss-skill.ts';
@@ -26,13 +26,11 @@ import { readWishes } from './orders/read-wishes.ts';
 import { refuseBeyond } from './orders/refuse.ts';
 import { textRequest, writeText } from './orders/write-text.ts';
 import { asksForDeed, type OwnRequests, ownRequests } from './own-requests.ts';
-import { withSaidOfTodo } from './said-of-todos/wanted-of-todo.ts';
 import type { Request, Sources } from './searches/searches.ts';
 import { chosenSkill, discussedSkill } from './skills.ts';
 import { answerSmallTalk, NOT_OWN, noted } from './small-talk.ts';
 import { withSpelling } from './spelling.ts';
 import { readWanted, type Wanted } from './wanted.ts';
-import { withNewTodo } from './wants-todo/wanted-new-todo.ts';
 
 /**
  * The assistant behind the chat. It has no model that writes: it finds what the user has told Zelu, says where that
@@ -69,11 +67,14 @@ const ANNOUNCED = /^(?:just |only )?so (?:that )?you (?:know|are aware|understan
 const isForSkill = (refer: ChatMessageReference | undefined): boolean =>
   chosenSkill(refer) !== undefined || Boolean(refer?.skillEditId && discussedSkill(refer));
 
-async function readText(sources: Sources, { chat, message, timezone }: Question, asked: string): Promise<Pick<Request, 'text' | 'wanted'>> {
+async function readText(
+  sources: Sources,
+  { chat, message, timezone }: Question,
+  asked: string,
+  isWhole: boolean,
+): Promise<Pick<Request, 'text' | 'wanted'>> {
   const { chats, reader } = sources;
-  const read = await readWanted(asked, reader);
-  const isTold = read.want === 'tell' || (read.want === 'find' && !isQuestion(asked));
-  const wanted = (isTold && (await hiddenOrder(asked, reader))) || read;
+  const wanted = await readWanted(asked, reader);
   const more = MORE.exec(asked)?.groups?.task;
   const last = more && chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).find(({ role }) => role === 'user');
   if (last && !CHANGES.has(wanted.want) && readWishes(last.text).wishes.length > 0) {
@@ -83,20 +84,23 @@ async function readText(sources: Sources, { chat, message, timezone }: Question,
     OWN_WORDS.has(wanted.want) || isForSkill(message.refer) || (sources.model !== undefined && asksForText(asked) !== undefined);
   const text = isOwn ? asked : await withSpelling(asked, chat.account, sources);
   const spelled = text === asked ? wanted : await readWanted(text, reader);
-  const said = await withSaidOfTodo(text, spelled, chat.account, sources);
   // There, "Take a break until Monday" is said to the routine. The one for to-dos takes what is to be done.
-  if (chat.routine_id && !sources.routines.find(chat.account, chat.routine_id)?.isBuiltin) return { text, wanted: said };
-  const by = { account: chat.account, now: message.createAt, timeZone: timezone, message: message.text };
-  return { text, wanted: await withNewTodo(text, said, by, sources) };
+  const isToRoutine = chat.routine_id && !sources.routines.find(chat.account, chat.routine_id)?.isBuiltin;
+  const kind = isToRoutine ? undefined : await kindOf(isWhole ? message.text : text, chat.account, sources);
+  const by = { account: chat.account, now: message.createAt, timeZone: timezone };
+  return { text, wanted: await withKind(text, spelled, kind, by, sources) };
 }
 
 /** Whose words a request is in. */
-type Source = Omit<OwnRequests, 'texts'>;
+interface Source extends Omit<OwnRequests, 'texts'> {
+  /** The message asks for nothing else. */
+  readonly isWhole: boolean;
+}
 
-async function toRequest(sources: Sources, question: Question, asked: string, { pasted, foreign }: Source): Promise<Request> {
+async function toRequest(sources: Sources, question: Question, asked: string, { pasted, foreign, isWhole }: Source): Promise<Request> {
   const { chats, reader, tones } = sources;
   const { chat, message, timezone } = question;
-  const { text, wanted } = foreign ? { text: asked, wanted: foreign } : await readText(sources, question, asked);
+  const { text, wanted } = foreign ? { text: asked, wanted: foreign } : await readText(sources, question, asked, isWhole);
   const { isShort } = tones.mannerFor(chat.account);
   const request = { question, account: chat.account, text, pasted, now: message.createAt, timeZone: timezone, isShort };
   if (!isFollowUp(text)) return { ...request, wanted, earlier: '' };
@@ -131,7 +135,9 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   const isForeign = source.foreign !== undefined;
   const isOnPage = sources.aboutYou.hasFrom(request.account, question.message.id);
   // "Sorry, I mean gluten" changes no to-do: what is kept by now needs no order.
-  const isDone = isOnlyToKeep(text) || (!isAsking(text) && sources.aboutYou.isCorrectedBy(request.account, question.message.id));
+  const isDone =
+    (isOnlyToKeep(text) && wanted.want !== 'add') ||
+    (!isAsking(text) && sources.aboutYou.isCorrectedBy(request.account, question.message.id));
   if (isOnPage && !isForeign && isDone) return reply.write(request.isShort ? inShort(noted(text, true)) : noted(text, true));
   for (const tell of [runSkill, discussSkill, tellTask, tellHomeItem, tellInsight, tellTopic, prepareAskedMeeting])
     if (await tell(request, sources, reply)) return;
@@ -186,10 +192,15 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
   if (written === undefined) return;
   const text = written.replace(UNSEEN, '').replace(ANNOUNCED, '');
   const isOne = isForSkill(refer) || hasMarkedPassages(refer);
-  const { texts, ...source }: OwnRequests = isOne
+  const meant = isOne ? text : await asMeant(text, sources.reader);
+  const { texts, ...own }: OwnRequests = isOne
     ? { texts: [text] }
-    : ((await textRequest(text, writer, sources)) ?? (await ownRequests(await asMeant(text, sources.reader), writer, sources.reader)));
-  const [first = '', ...others] = texts;
+    : ((await textRequest(text, writer, sources)) ?? (await ownRequests(meant, writer, sources.reader)));
+  const isSplit = texts.length > 1 && (own.pasted || (await areApart(meant, texts, question.chat.account, sources)));
+  const [first = '', ...others] = isSplit || texts.length < 2 ? texts : [meant];
+  // "3" may have chosen what was offered.
+  const isWritten = written === question.message.text;
+  const source = { ...own, isWhole: isWritten && others.length === 0 && !own.pasted };
   await answerRequest(sources, question, first, source, reply);
   for (const [at, asked] of others.entries()) {
     const own = (card: Card): Card => ({ ...card, cardId: `${card.cardId}-also${at + 1}` });

@@ -64,6 +64,8 @@ export interface Wanted {
   readonly isTold?: boolean;
   /** Whatever it sounds like, nothing is to be put on the list. */
   readonly isNothingNew?: boolean;
+  /** What is asked for may be nothing that the user has: "Will it rain?" */
+  readonly isBeyond?: boolean;
   /** What becomes of a to-do may have been misunderstood. */
   readonly isUnsure?: boolean;
   /** What the user may want to have on the list, though nothing says so. */

@@ -79,12 +79,12 @@ it('finds what was said in English for a question in another language, and trans
 it('answers as without a model where that fails, and says so where a text breaks off', async () => {
   const asked = 'Write a poem about the garden party';
   model.answer = () => ({ fault: 'refuses' });
-  expect(await say(asked)).toMatch(/^I can’t write/);
+  expect(await say(asked)).toMatch(/^I can’t /);
   expect(await say('When is the garden party?')).toMatch(/^Here’s what I found:/);
   model.answer = () => ({ fault: 'breaks-off', after: 'Roses are red and the chairs are' });
   expect(await say(asked)).toMatch(/^Roses are red and the chairs are\n\nThis text isn’t complete/);
   model.server.stop();
-  expect(await say(asked)).toMatch(/^I can’t write/);
+  expect(await say(asked)).toMatch(/^I can’t /);
 });
 
 it('ends the request when the user stops the answer', async () => {

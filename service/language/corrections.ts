@@ -46,6 +46,12 @@ const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
   [new RegExp(`\\bnot ${PREPOSITION}${DAY},? (?:but )?(?=${PREPOSITION}${DAY})`, 'giu'), ''],
 ];
 
+/** "At 3 today, no wait, that's when I'm out, so at 4", "at 6:15 switch on the oven, actually make it 6": the latter clock holds. */
+const LATER_CLOCK = new RegExp(
+  `(?<=\\b(?:at|by|around) )(?<!\\b(?:not|can['’]?t|cannot) .*)${CLOCK}(?![\\p{L}\\p{N}])(?<between>[^.!?]*?)[,.…!–-]*\\s+(?:no,? wait|wait,? no|oh no|(?:no,? |or )?actually,? (?:make (?:it|that)|let['’]s say|better)|no,? make (?:it|that)|scratch that)(?![\\p{L}])(?:(?<=(?:make (?:it|that)|say|better))|[^.!?]*?(?=\\bat ))\\s*(?:at )?(?<clock>${CLOCK})(?![\\p{L}\\p{N}])`,
+  'iu',
+);
+
 const MOMENT = `(?:${DAY}(?: (?:at )?${CLOCK})?|${CLOCK}(?: (?:on )?${DAY})?)`;
 const SAY = "(?:(?:let['’]s )?say|maybe|perhaps)";
 /** "Rubbish tonight at 8 not 7", "the invoice on Monday instead of Friday": who names the old time, too, moves something. */
@@ -93,8 +99,15 @@ const HINT = /^no\b|\b(?:not|instead|rather|say|so|maybe|perhaps|can['’]?t|won
 export const asReplaced = (text: string): string =>
   HINT.test(text) ? REPLACED.reduce((replaced, [pattern, kept]) => replaced.replace(pattern, kept), text) : text;
 
+/** Who says "6:15" and then "6" still means the same half of the day. */
+function withLaterClock(said: string, ...groups: unknown[]): string {
+  const { between = '', clock = '' } = groups.at(-1) as Record<string, string>;
+  return `${clock}${/^\d+$/.test(clock) && /^\d+[:.]\d\d/.test(said) ? ':00' : ''}${between}`;
+}
+
 export const asCorrected = (text: string): string =>
   CORRECTED.reduce((corrected, [pattern, kept]) => corrected.replace(pattern, kept), text.replace(SOUNDS, ' '))
+    .replace(LATER_CLOCK, withLaterClock)
     .replace(PHRASES, ' ')
     .replace(/ {2,}/g, ' ')
     .trim();

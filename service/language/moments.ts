@@ -1,6 +1,6 @@
-import type { Recurrence } from '../todos/recurrence.ts';
+import { everyFew, everySo, onceAMonth, onWeekdays } from '../todos/recurrence.ts';
 import { CLOCK } from './clock-words.ts';
-import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, NUMBER, ORDINALS, WEEKDAY, WEEKDAYS } from './date-words.ts';
+import { anyOf, GERMAN_MONTHS, GERMAN_WEEKDAYS, MONTHS, NUMBER, numbered, ORDINALS, WEEKDAY, WEEKDAYS } from './date-words.ts';
 import { anyPhrase } from './phrases.ts';
 import { fromWall, toWall } from './wall-clock.ts';
 import { COUNTS, readWhen, unitOf, type When } from './when.ts';
@@ -101,12 +101,35 @@ const EVERY = '(?:every|each|jede[ns]?)';
 const WORKDAY = '(?:weekday|work(?:ing)? ?day|business day)';
 const DATE = '\\d{1,2}(?:st|nd|rd|th)';
 const PART = '(?=morning|afternoon|evening|night)';
-/** "Daily", "every week": by the first letter of the unit. */
-const BY_UNIT: Readonly<Record<string, Recurrence>> = {
-  ...{ d: 'daily', t: 'daily', w: 'weekly', m: 'monthly', y: 'yearly', a: 'yearly', j: 'yearly' },
-};
+const RANGE = ' ?(?:to|till|until|thru|through|-|–) ?';
+const SOME_WEEKDAYS = (weekday: string) => `${weekday}(?:(?:,? (?:and|&) |, ?)(?:on |every )?${weekday})+`;
+const UNITS_BY_LETTER: Readonly<Record<string, string>> = { d: 'day', t: 'day', w: 'week', m: 'month', y: 'year', a: 'year', j: 'year' };
+const unitNamed = (word = '') => UNITS_BY_LETTER[word.charAt(0).toLowerCase()] ?? 'day';
+const ORDINAL_NUMBERS = numbered(ORDINALS);
+/** "Every other", "every 2nd", "every two" */
+const everyHowMany = (word = '') =>
+  /^other$/i.test(word) ? 2 : (ORDINAL_NUMBERS[word.toLowerCase()] ?? COUNTS[word.toLowerCase()] ?? Number.parseInt(word, 10));
+
+type Said = Readonly<Record<string, string | undefined>>;
+
+function fromTo({ from = '', to = '' }: Said): string {
+  const [first, last] = [from, to].map((day) => WEEKDAYS.indexOf(day.toLowerCase())) as [number, number];
+  return onWeekdays(Array.from({ length: ((last - first + 7) % 7) + 1 }, (_, more) => WEEKDAYS[(first + more) % 7] ?? ''));
+}
+
+function everyFewOf({ count, unit, weekday }: Said): string | undefined {
+  const many = everyHowMany(count);
+  return weekday ? (everyFew(many, weekday) ?? everySo(many, 'week')) : everySo(many, unitNamed(unit));
+}
+
+const HOW_MANY = `(?<count>other|${anyOf(ORDINALS.slice(1, 12))}|[1-9]\\d?(?:st|nd|rd|th)?|${NUMBER})`;
+
 /** What names a first time keeps it: "every Monday" begins on Monday. Without a recurrence, a to-do can't repeat so. */
-const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | 'by unit' | undefined, first: string])[] = [
+const REPEATS: readonly (readonly [
+  pattern: RegExp,
+  recurrence: string | ((said: Said) => string | undefined) | undefined,
+  first: string,
+])[] = [
   [new RegExp(`\\b(?:on )?(?:${EVERY} )?${WORKDAY} ${PART}`, 'i'), 'weekdays', 'in the '],
   // "Mondays to Fridays", "every day from Monday to Friday", "Monday to Friday at 9"
   [
@@ -117,22 +140,58 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | 'by
     'weekdays',
     '',
   ],
-  // "Every second Sunday", "twice a week", "every first Monday of the month"
+  // "Every evening, Monday to Saturday", "Mondays to Thursdays"; but what goes from Monday to Thursday may be moved
+  [
+    new RegExp(`\\b${EVERY} (?<part>morning|afternoon|evening|night),? (?:from )?(?<from>${WEEKDAY})s?${RANGE}(?<to>${WEEKDAY})s?\\b`, 'i'),
+    fromTo,
+    'in the $<part>',
+  ],
   [
     new RegExp(
-      `\\b(?:on )?(?:${EVERY}|the) (?:first|second|third|fourth|last) (?:${DAYS}) (?:of|in) (?:the|a|${EVERY}) month\\b|\\b${EVERY} (?:other|second|third|few|hour|half|quarter|\\d+|${NUMBER})(?: (?:${UNIT}|${DAYS}))?\\b|\\b(?:twice|\\w+ times) (?:a|per) (?:day|week|month|year)\\b|\\b(?:on )?weekends\\b|\\bbiweekly\\b`,
+      `\\b(?:on |from )?(?:(?:${EVERY} (?:day,? )?(?:from )?|(?=${WEEKDAY}s))(?<from>${WEEKDAY})s?${RANGE}(?<to>${WEEKDAY})s?\\b)`,
+      'i',
+    ),
+    fromTo,
+    '',
+  ],
+  // "Every first Monday of the month", "every month on the last Friday"
+  [
+    new RegExp(
+      `\\b(?:${EVERY} month,? |monthly,? )?(?:on )?(?:(?:${EVERY}|the) )?(?<place>first|second|third|fourth|last|1st|2nd|3rd|4th) (?<weekday>${WEEKDAY})s?(?: (?:of|in) (?:the|a|${EVERY}) month\\b|(?<=(?:${EVERY} month|monthly),? .*))`,
+      'i',
+    ),
+    ({ place = '', weekday = '' }) => onceAMonth(ORDINALS[Number.parseInt(place, 10) - 1] ?? place, weekday),
+    'the $<place> $<weekday> of this month',
+  ],
+  // "Every other Friday", "every three months"
+  [new RegExp(`\\b(?:on )?${EVERY} ${HOW_MANY} (?<weekday>${WEEKDAY})s?\\b`, 'i'), everyFewOf, 'on $<weekday>'],
+  [new RegExp(`\\b${EVERY} ${HOW_MANY} (?<unit>days?|weeks?|months?|years?)\\b`, 'i'), everyFewOf, ''],
+  [new RegExp(`\\b(?:${EVERY} fortnight|fortnightly|bi-?weekly)\\b`, 'i'), everySo(2, 'week'), ''],
+  [new RegExp(`\\b${EVERY} quarter\\b(?! (?:of|to|past|hour))`, 'i'), everySo(3, 'month'), ''],
+  [new RegExp(`\\b${EVERY} half(?: a)?[ -]year\\b`, 'i'), everySo(6, 'month'), ''],
+  [
+    new RegExp(
+      `\\b${EVERY} (?:other|second|third|few|hour|half|quarter|\\d+|${NUMBER})(?: (?:${UNIT}|${DAYS}))?\\b|\\b(?:twice|\\w+ times) (?:a|per) (?:day|week|month|year)\\b`,
       'i',
     ),
     undefined,
     '',
   ],
-  // "On the 1st and the 15th of every month", "on Mondays and Thursdays"
+  [/\b(?:on )?weekends\b/i, onWeekdays(['saturday', 'sunday']), ''],
+  // "On the 1st and the 15th of every month"
   [new RegExp(`\\b(?:on )?the (${DATE}) and (?:on )?(?:the )?${DATE} of (?:${EVERY}|the) month\\b`, 'i'), undefined, 'on the $1'],
-  [new RegExp(`\\b(?:on |every )(${WEEKDAY})s?(?:,? and |, )${WEEKDAY}s?\\b`, 'i'), undefined, 'on $1'],
+  // "Every Monday and Thursday", "Tuesdays and Fridays"; "on Monday and Thursday" may be those of this week
+  [
+    new RegExp(`\\b(?:on )?(?:${EVERY} (?<some>${SOME_WEEKDAYS(`${WEEKDAY}s?`)})|(?<all>${SOME_WEEKDAYS(`${WEEKDAY}s`)}))\\b`, 'i'),
+    ({ all = '', some = all }) => onWeekdays(some.match(new RegExp(WEEKDAY, 'gi')) ?? []),
+    '',
+  ],
+  [new RegExp(`\\bon (${WEEKDAY})s?(?:,? and |, )${WEEKDAY}s?\\b`, 'i'), undefined, 'on $1'],
+  [new RegExp(`\\b(?:on )?${EVERY} (?<weekday>${WEEKDAY})s?\\b`, 'i'), 'weekly', 'on $<weekday>'],
   [new RegExp(`\\b(?:on )?${EVERY} (?=${DAYS})`, 'i'), 'weekly', 'on '],
   [new RegExp(`\\b(?:at |on )?${EVERY} weekend\\b`, 'i'), 'weekly', 'on saturday'],
   // "On Fridays at 10 change the menu, every week"
-  [new RegExp(`\\bon (${WEEKDAY})s\\b(?:(.*?),? every week\\b)?`, 'i'), 'weekly', 'on $1$2'],
+  [new RegExp(`\\bon (?<weekday>${WEEKDAY})s\\b(?:(?<more>.*?),? every week\\b)?`, 'i'), 'weekly', 'on $<weekday>$<more>'],
   [new RegExp(`\\b(?:in the |on )?${EVERY} ${PART}`, 'i'), 'daily', 'in the '],
   [new RegExp(`\\b(?:on )?(?:the )?(?:last day|end) of ${EVERY} month\\b`, 'i'), 'monthly', 'at the end of the month'],
   // "On the 5th of every month", "every first of the month", "every 15th"
@@ -149,7 +208,7 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: Recurrence | 'by
       `\\b(?:(?:once (?:in )?a|${EVERY}) (?:single )?(?<unit>day|week|month|year|tag|woche|monat|jahr)|(?<adverb>daily|weekly|monthly|yearly|annually|täglich|wöchentlich|monatlich|jährlich))\\b`,
       'i',
     ),
-    'by unit',
+    ({ unit, adverb = unit }) => everySo(1, unitNamed(adverb)),
     '',
   ],
 ];
@@ -160,12 +219,28 @@ const STARTING = new RegExp(
   'i',
 );
 
+const ANY_MONTH = anyOf([...MONTHS, ...MONTHS.map((month) => month.slice(0, 3))]);
+const A_DATE = `(?:the )?(?:\\d{1,2}(?:st|nd|rd|th)?(?: of)? ${ANY_MONTH}\\b|\\d{1,2}(?:st|nd|rd|th)\\b|\\d{1,2}\\.\\d{1,2}\\b\\.?)|${ANY_MONTH} \\d{1,2}(?:st|nd|rd|th)?\\b`;
+/** "Starts next week", "next one's the 22nd", "first time in April", "every three months from 1 April" */
+const FIRST_TIME = new RegExp(
+  `(?:, ?)?(?:\\b(?:and|let['’]?s|the) )*\\b(?:(?:start(?:ing|s)?|begin(?:ning|s)?|(?:first|next) (?:one|time))(?:['’]s| is)?(?: on| from| with)?|(?:first|next)(?: on)?(?= ${A_DATE})|(?<=(?:${EVERY}|ly)(?: \\S+){0,2} )from(?= (?:${A_DATE}))) (?<date>tomorrow|today|next (?:week|month)\\b|in ${ANY_MONTH}\\b|${A_DATE})`,
+  'i',
+);
+/** "Starting this week" says no more than the weekday does. */
+const FROM_NOW = /,? (?:start|begin)(?:n?ing|s)?(?: with| from)? (?:this (?:week|one|month)|now)\b/i;
+
+/** The day from which on something repeats, where words such as "starting" lead to it. */
+export const firstDayIn = (text: string): string | undefined => FIRST_TIME.exec(text)?.groups?.date;
+
+/** The text without the words for it. */
+export const withoutFirstDay = (text: string): string => text.replace(FIRST_TIME, '').replace(FROM_NOW, '');
+
 /** What comes again from a day on, as if it began there by itself. */
-export const withFirstDay = (text: string): string => (readRepeat(text) ? text.replace(STARTING, 'on $1') : text);
+export const withFirstDay = (text: string): string => (readRepeat(text) && !firstDayIn(text) ? text.replace(STARTING, 'on $1') : text);
 
 export interface Repeat {
   /** Nothing where a to-do can't repeat so. */
-  readonly recurrence: Recurrence | undefined;
+  readonly recurrence: string | undefined;
   /** The words that say it. */
   readonly words: string;
   /** The text with only its first time. */
@@ -180,16 +255,20 @@ const QUOTE = '\uFFFC';
 export function readRepeat(text: string): Repeat | undefined {
   const quotes = text.match(QUOTED) ?? [];
   const own = text.replace(QUOTED, QUOTE);
+  const begins = firstDayIn(own);
   for (const [pattern, recurrence, first] of REPEATS) {
-    const { 0: words, groups: { unit, adverb = unit ?? '' } = {} } = pattern.exec(own) ?? {};
+    const { 0: words, groups = {} } = pattern.exec(own) ?? {};
     if (words === undefined) continue;
+    const { weekday } = groups;
     const rest = own
-      .replace(pattern, first)
+      .replace(FIRST_TIME, /\d/.test(begins ?? '') ? ' on $<date>' : ' $<date>')
+      .replace(FROM_NOW, '')
+      .replace(pattern, begins ? first.replace(/^.*\$<weekday>(?: of this month)?/, '') : first)
       .replace(PLURAL_WEEKDAY, '$1')
       .replace(STARTING, 'on $1')
       .replace(/\bon the first\b/i, 'on the 1st');
     return {
-      recurrence: recurrence === 'by unit' ? BY_UNIT[adverb.charAt(0).toLowerCase()] : recurrence,
+      recurrence: typeof recurrence === 'function' ? recurrence(groups) : begins && weekday ? onWeekdays([weekday]) : recurrence,
       words: words.trim(),
       first: rest.replaceAll(QUOTE, () => quotes.shift() ?? ''),
     };

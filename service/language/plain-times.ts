@@ -1,4 +1,4 @@
-import { CLOCK } from './clock-words.ts';
+import { CLOCK, CLOCK_HOUR } from './clock-words.ts';
 import { ANY_WEEKDAY, anyOf, MONTHS, NUMBER, ORDINALS, WEEKDAY } from './date-words.ts';
 import { COUNT, isOnlyTime, readMoment } from './moments.ts';
 import { anyPhrase } from './phrases.ts';
@@ -51,6 +51,13 @@ const TIMES: readonly Change[] = [
   [/ ?\bo ?clock\b/gi, " o'clock"],
   // "9.15 tomorrow"
   [new RegExp(`(?:\\bat )?(?<![\\d.])(\\d{1,2})\\.([0-5]\\d)(?= ${DAY}\\b)`, 'gi'), 'at $1:$2'],
+  // "Today, but not before 4", "this evening. Not before eight, though"
+  [
+    new RegExp(`[,.]?(?: but| and)? not (?:before|until) (?=${CLOCK}(?![\\p{L}\\p{N}]))(?:(${CLOCK}),? though(?!\\p{L}))?`, 'giu'),
+    (_, clock) => ` at ${clock ?? ''}`,
+  ],
+  [/\bon the dot of (?=\S)/gi, 'at '],
+  [/\bbefore (the|this) (week|month|year) (?:is (?:over|out|up)|ends)(?!\p{L})/giu, 'by the end of $1 $2'],
   // "In two hours, please, …", "No hurry", "no date"
   [
     /, please(?=,)|(?:^|(?:[,.;!]| [-–]) *)(?:there(?:['’]s| is) )?(?:(?:absolutely|really) )?no (?:date|deadline|(?:rush|hurry|stress)(?: at all)?)(?=[.,;!]|$)| no (?:rush|hurry|stress)$/gi,
@@ -100,6 +107,14 @@ const TIMES: readonly Change[] = [
   [new RegExp(`\\b(twenty|thirty) (?=${anyOf(ORDINALS.slice(0, 9))}\\b)`, 'gi'), '$1-'],
   [new RegExp(`\\b(?:on|in) the (morning|afternoon|evening) of (${DATE})\\b`, 'gi'), 'on $2 in the $1'],
   [/(?<=\b(?:remind me|need|have) )(?:2|too) (?=\p{L})(?!hours|minutes|days|weeks|months)/giu, 'to '],
+  // "It opens at eight, so remind me tomorrow at five to"
+  [
+    new RegExp(
+      `(?<=\\bat (${CLOCK_HOUR})(?![:.\\d]|\\p{L}).*\\b${DAY} at (?:a )?(?:quarter|five|ten|twenty) to)(?=\\s*(?:$|[,.!?]))`,
+      'giu',
+    ),
+    (_, hour) => ` ${hour}`,
+  ],
   // "I have to leave by five, remind me at quarter to"
   [
     /\bat (?:a )?(quarter|five|ten|twenty) to(?=\s*(?:$|[,.!?]))/gi,

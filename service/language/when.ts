@@ -119,7 +119,9 @@ function weekdayOfMonth({ place = '', day = '', which = '', month }: Groups, tod
     return dayOf(first, ((number - first.getUTCDay() + 7) % 7) + 7 * (isLast ? -1 : numberOf(place) - 1));
   };
   const date = inYear(0);
-  return date < today && month ? inYear(1) : date;
+  if (date >= today) return date;
+  // "The first Monday of this month", once it is over, is meant of what comes every month.
+  return month ? inYear(1) : weekdayOfMonth({ place, day, which: 'next' }, today);
 }
 
 /** "Monday, 25 January": the date says which one. */

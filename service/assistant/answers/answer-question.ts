@@ -8,6 +8,7 @@ import { listed } from '../../language/wording.ts';
 import { plain, quote, quoteWithSource } from '../../language/write-markdown.ts';
 import { showFileRows } from '../file-rows.ts';
 import { fileLink } from '../links.ts';
+import { cannotTell } from '../orders/refuse.ts';
 import { inquiryOf } from '../searches/inquiry.ts';
 import { asksAboutUser, tellAboutUser } from '../searches/search-about-you.ts';
 import { searchCalendar } from '../searches/search-calendar.ts';
@@ -70,6 +71,9 @@ async function search(
   // "What about the logo, did he like it?" What only points can't tell whether it was answered.
   const isOnlyPointing = sought.every(({ isTelling }) => !isTelling);
   const isGood = verdicts.some((verdict, at) => verdict.isGood && (isOnlyPointing || sought[at]?.isTelling === true));
+  // What the user has told may say it in other words.
+  const isUnknown = !isGood && request.wanted.isBeyond === true && !findings.some(({ isTold }) => isTold);
+  if (isUnknown) return reply.write(cannotTell(request.wanted.sentence));
   const places = listed(searches.map(({ place }) => place));
   if (findings.length === 0) {
     const nothing = `I found nothing about “${plain(subject)}”.`;

@@ -2,8 +2,9 @@ import { expect, it } from 'vitest';
 import { readOrders } from '../../../tests/support/everyday/new-todos.ts';
 import { languageReader } from '../../language/reader.ts';
 import { markOf } from './learn-new-todos.ts';
-import { readNewTodos, withLikelyParts } from './read-new-todo.ts';
+import { readNewTodos, withLearned } from './read-new-todo.ts';
 import weights from './weights.json' with { type: 'json' };
+import { wishesIn } from './wishes-in.ts';
 
 /** Orders of which no example tells. */
 it.each([
@@ -16,9 +17,19 @@ it.each([
   expect(readNewTodos(text, words)[0]).toMatchObject({ thing, time });
 });
 
+it.each([
+  [
+    'the piano tuner has to be called on monday at nine, and the lamp man wants his money on friday',
+    ['The piano tuner has to be called', 'The lamp man wants his money'],
+  ],
+  ['buy a grater, a sieve and the small brown sugar on friday', ['Buy a grater, a sieve and the small brown sugar']],
+])('tells how many things are to be done in “%s”', async (text, things) => {
+  expect((await wishesIn(text, languageReader)).map(({ thing }) => thing)).toEqual(things);
+});
+
 it('leaves what is not to be done as it was read', async () => {
   const wish = { thing: "Don't eat anything", time: 'tomorrow at 7', isReminder: true };
-  expect(await withLikelyParts(wish, 'remind me tomorrow at 7 not to eat anything', languageReader)).toEqual(wish);
+  expect(await withLearned([wish], 'remind me tomorrow at 7 not to eat anything', languageReader)).toEqual([wish]);
 });
 
 it('has learned from all examples there are', () => {

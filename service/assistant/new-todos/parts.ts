@@ -1,13 +1,14 @@
 import { MONTHS, WEEKDAYS } from '../../language/date-words.ts';
 import { saidWords, setOf } from '../../language/phrases.ts';
 import type { Steps } from '../../language/sequences.ts';
+import { groupOf } from '../../language/word-groups.ts';
 import { isSign } from '../said-of-todos/read-said.ts';
 import type { Unit } from './units.ts';
 
 /** What each unit of an order is: what is to be done, when, or only said beside it. */
 
-/** In the order of the weights. Of a "day", only that counts: "The bus leaves at 8 on Saturday, remind me at 7". */
-export const PARTS = ['beside', 'name', 'time', 'day'] as const;
+/** In the order of the weights. Of a "day", only that counts: "The bus leaves at 8 on Saturday, remind me at 7". Behind "next", a further to-do begins. */
+export const PARTS = ['beside', 'name', 'time', 'day', 'next'] as const;
 export type Part = (typeof PARTS)[number];
 
 /** They tell what comes later in an order, wherever it stands. */
@@ -52,8 +53,8 @@ function steeringAfter(units: readonly Unit[]): string[][] {
   return units.map((_, at) => [...new Set(marks.slice(at + 1))].filter(Boolean));
 }
 
-function wordOf({ text, time }: Unit): string {
-  if (time.length > 0) return `<${time.join(' ')}>`;
+function wordOf({ text, time, isLoose }: Unit): string {
+  if (time.length > 0) return `<${isLoose ? 'perhaps ' : ''}${time.join(' ')}>`;
   return /^\d/.test(text) ? '<number>' : text.toLowerCase().replaceAll('’', "'");
 }
 
@@ -67,6 +68,8 @@ function shapeOf(time: string): string {
   return saidWords(time).map(shape).join(' ');
 }
 
+const groupIn = (unit: Unit | undefined) => (unit && unit.time.length === 0 ? groupOf(unit.text.toLowerCase()) : undefined);
+
 const timesIn = (units: readonly Unit[]) => [...new Set(units.flatMap(({ time }) => time))].toSorted().join();
 
 /** What speaks for the part of one unit, alone and together with what is known before it. */
@@ -79,6 +82,7 @@ function tellingOf(units: readonly Unit[], at: number, later: readonly string[],
     places.map((by) => ALIKE.get(unit(by)?.text.toLowerCase() ?? '') ?? unit(by)?.kind ?? edge(by)).join(' ');
   const order = units.findIndex(({ text }) => ['remind', 'list'].includes(text.toLowerCase()));
   const side = `${order < 0 ? '' : wordOf(units[order] as Unit)} ${at < order ? 'before' : 'after'}`;
+  const group = (...places: number[]) => places.map((by) => groupIn(unit(by)) ?? kind(by)).join(' ');
   const isTime = unit(0)?.time.length !== 0;
   const shape = isTime ? shapeOf(unit(0)?.text ?? '') : '';
   const [timesBefore, timesAfter] = [timesIn(units.slice(0, at)), timesIn(units.slice(at + 1))];
@@ -90,6 +94,8 @@ function tellingOf(units: readonly Unit[], at: number, later: readonly string[],
       ...[[-1], [-1, 0], [0, 1], [-2, -1], [-2, -1, 0], [-3, -2, -1], [-3, -2, -1, 0], [-1, 0, 1], [0, 1, 2]].map(
         (places) => `like ${places}: ${like(...places)}`,
       ),
+      ...[[0], [-1], [1], [-1, 0], [0, 1]].map((places) => `group ${places}: ${group(...places)}`),
+      ...(unit(0)?.isLoose ? [`said: ${unit(0)?.text.toLowerCase()}`, `said ${group(-1, 1)}`] : []),
       `${side} ${kind(0)}`,
       `place ${Math.min(at, 4)}`,
       `left ${Math.min(units.length - 1 - at, 4)}`,
@@ -113,6 +119,7 @@ function tellingOf(units: readonly Unit[], at: number, later: readonly string[],
       '',
       side,
       ...[[0], [-1], [1], [-1, 0], [0, 1]].map((places) => `${places}: ${word(...places)}`),
+      ...[[0], [1]].map((places) => `group ${places}: ${group(...places)}`),
       ...[[0], [0, 1], [-1, 0, 1], [0, 1, 2]].map((places) => `${places}: ${kind(...places)}`),
       ...[
         [-1, 0],
@@ -149,8 +156,15 @@ function read(known: string): Known {
   return { last, isNamed: named !== '', time: time.split(',').filter(Boolean) };
 }
 
+/** What may stand between two to-dos. */
+const BORDER = /^(?:\P{L}|and|then|but|also|plus|oh)$/iu;
+
+const DAYS: readonly string[] = ['day', 'first day', 'repeat', 'daily'];
 /** An order has one day and one time of the day. */
 const ONCE: readonly string[] = ['day', 'clock', 'ahead'];
+/** "Every morning at eight, I forgot it on Sunday" */
+const isOtherDay = (known: readonly string[], told: readonly string[]) =>
+  (known.includes('daily') && told.includes('day')) || (known.includes('day') && told.includes('daily'));
 
 export function stepsOf(units: readonly Unit[]): Steps {
   const later = steeringAfter(units);
@@ -163,11 +177,14 @@ export function stepsOf(units: readonly Unit[]): Steps {
       const known = read(before);
       const { time = [] } = units[at] ?? {};
       const as = PARTS[part];
+      // "…, and …"
+      if (as === 'next')
+        return known.isNamed && BORDER.test(units[at]?.text ?? '') ? write({ last: 'next', isNamed: false, time: [] }) : undefined;
       if (as === 'beside') return write({ ...known, last: 'beside' });
       if (as === 'name') return write({ ...known, last: 'name', isNamed: true });
-      const told = as === 'day' ? time.filter((each) => each === 'day' || each === 'repeat') : time;
+      const told = as === 'day' ? time.filter((each) => DAYS.includes(each)) : time;
       const isOther = told.some((each) => ONCE.includes(each) && known.time.includes(each));
-      if (told.length === 0 || isOther || (as === 'day' && told.length === time.length)) return undefined;
+      if (told.length === 0 || isOther || isOtherDay(known.time, told) || (as === 'day' && told.length === time.length)) return undefined;
       return write({ ...known, last: 'time', time: [...known.time, ...told] });
     },
     isWhole: (known) => read(known).isNamed,

@@ -4,6 +4,7 @@ import { splitTime } from '../../language/moments.ts';
 import { holds } from '../../language/phrases.ts';
 import { asMeant } from '../../language/typing.ts';
 import type { Order } from '../abilities.ts';
+import { withSaidOfTodo } from '../said-of-todos/wanted-of-todo.ts';
 import { readWanted, type Wanted } from '../wanted.ts';
 import { changeTodos, finishTodos, offeredIn, removeChosen, WHICH } from './change-todos.ts';
 import { namesOf, readAim } from './read-aim.ts';
@@ -54,7 +55,8 @@ export const answerWhich: Order = {
     const [asked, ordered] = sources.chats.messages.recent(question.chat, 2, Number(question.message.id));
     if (asked?.role !== 'assistant' || !asked.text.includes(WHICH) || !ordered) return false;
     const chosen = picked(text, lastShown(request, sources)).map(({ id_str }) => id_str);
-    const before = await readWanted(await asMeant(ordered.text, sources.reader), sources.reader);
+    const meant = await asMeant(ordered.text, sources.reader);
+    const before = await withSaidOfTodo(meant, await readWanted(meant, sources.reader), request.account, sources);
     if (chosen.length === 0 || !before.aim) return false;
     const { isTold, ...wanted } = before;
     const order = [finishTodos, changeTodos].find((each) => each.takes(wanted, ordered.text));

@@ -3,7 +3,7 @@ import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Card, Reply } from '../../chat/reply.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { inQuotes } from '../../language/write-markdown.ts';
-import { inWords, type Recurrence } from '../../todos/recurrence.ts';
+import { inWords } from '../../todos/recurrence.ts';
 import type { TodoChange } from '../../todos/todos.ts';
 import { todosLink } from '../links.ts';
 import type { Request, Sources } from '../searches/searches.ts';
@@ -18,15 +18,17 @@ export interface Deed {
   /** What it is called before. */
   readonly name: string;
   readonly fields: Pick<TodoChange, 'content' | 'deadline_at' | 'recurrence' | 'completed' | 'flagged'>;
-  /** What else is to be said once it is done: "It comes just once". */
+  /** What else is to be said when it is done. */
   readonly more?: string;
+  /** "It comes just once": said before the user agrees, too. */
+  readonly once?: string;
 }
 
 type At = Pick<Request, 'account' | 'now' | 'timeZone'>;
 
 /** "Tomorrow, Thursday, January 14, at 9:00 am, weekly" */
 function whenOf({ deadline_at, recurrence }: Deed['fields'], { now, timeZone }: At): string {
-  const repeated = recurrence ? inWords(recurrence as Recurrence) : '';
+  const repeated = recurrence ? inWords(recurrence) : '';
   return [deadline_at ? describeMoment(deadline_at, now, timeZone) : '', repeated].filter(Boolean).join(', ');
 }
 
@@ -56,21 +58,21 @@ function asked(question: string): Readonly<Record<string, unknown>> {
 function tellChange({ content = '', deadline_at, recurrence, completed, flagged }: Deed['fields'], { now, timeZone }: At): string {
   if (completed !== undefined) return completed ? 'is done' : 'is open again';
   if (flagged !== undefined) return flagged ? 'is flagged now' : 'is no longer flagged';
-  if (recurrence !== undefined) return recurrence ? `repeats ${inWords(recurrence as Recurrence)} now` : 'no longer repeats';
+  if (recurrence !== undefined) return recurrence ? `repeats ${inWords(recurrence)} now` : 'no longer repeats';
   return deadline_at ? `is due ${describeMoment(deadline_at, now, timeZone)} now` : `is now ${inQuotes(content)}`;
 }
 
 /** Does it, and says so. What is on the list already doesn't come a second time, as it would when an answer is sent again. */
-export function carryOut({ id, name, fields, more }: Deed, at: At, sources: Sources): { todo: Todo; answer: string } {
+export function carryOut({ id, name, fields, more, once }: Deed, at: At, sources: Sources): { todo: Todo; answer: string } {
   const { todos } = sources;
   const { account, now, timeZone } = at;
   if (id) return { todo: todos.update(account, id, fields), answer: `${inQuotes(name)} ${tellChange(fields, at)}.` };
   const { deadline_at = null, recurrence = '' } = fields;
   const todo = findTwin(name, fields, account, sources) ?? todos.create(account, { content: name, deadline_at, recurrence });
   const reminder = deadline_at ? `, with a reminder for ${describeMoment(deadline_at, now, timeZone)}` : '';
-  const again = recurrence ? ` It repeats ${inWords(recurrence as Recurrence)}.` : '';
+  const again = recurrence ? ` It repeats ${inWords(recurrence)}.` : '';
   const answer = `${inQuotes(name)} is on your ${todosLink(account, sources)}${reminder}.${again}`;
-  return { todo, answer: more ? `${answer} ${more}` : answer };
+  return { todo, answer: [answer, once, more].filter(Boolean).join(' ') };
 }
 
 /** The very same to-do, where it is on the list already. */
@@ -98,8 +100,9 @@ export async function askFirst(
   request: Request,
   sources: Sources,
   reply: Reply,
-  said = 'Did I get that right? Press “Yes”, or say it once more.',
+  question = 'Did I get that right? Press “Yes”, or say it once more.',
 ): Promise<void> {
+  const said = [question, ...deeds.flatMap(({ once }) => once ?? [])].join(' ');
   const {
     question: { chat, message },
     timeZone,

@@ -134,17 +134,28 @@ function inSameHalf(at: number | undefined, todo: Todo, { question, timeZone }: 
 /** "Do not repeat it" */
 const ONLY_ONCE = /\b(?:don['’]t|not|n['’]t|stop) repeat(?:ing)?\b/i;
 
+/** When a to-do is to be due. What is so already isn't meant: "at six rather than at seven", said of seven. */
+function newDeadline(todo: Todo, { time, otherTimes = [], repeat }: Aim, request: Request): number | undefined {
+  const { now, timeZone } = request;
+  const told = [time, ...otherTimes].map((each) => inSameHalf(movedTo(todo, each, now, timeZone, repeat !== undefined), todo, request));
+  return told.find((at) => at !== undefined && at > now && at !== todo.deadline_at) ?? told[0];
+}
+
 /** What an order changes of a to-do, or why it changes nothing. */
-function readChange(todo: Todo, { becomes, name, time, repeat, isAll }: Aim, request: Request): Deed['fields'] | string | undefined {
+function readChange(todo: Todo, aim: Aim, request: Request): Deed['fields'] | string | undefined {
+  const { becomes, name, repeat, isAll, isSkipped } = aim;
   const { wanted, now, timeZone } = request;
   if (ONLY_ONCE.test(wanted.sentence)) {
     return todo.recurrence ? { recurrence: '' } : `${nameOf(todo)} doesn’t repeat.`;
+  }
+  if (isSkipped && todo.deadline_at !== null) {
+    return { deadline_at: nextDeadline(todo.deadline_at, todo.recurrence, Math.max(now, todo.deadline_at)) ?? null };
   }
   if (becomes === 'open' && isAll && !todo.completed) return 'I can only take back a tick. All else can be changed in the card.';
   if (becomes === 'open') return { completed: 0 };
   if (becomes === 'unflagged') return { flagged: 0 };
   if (becomes === 'flagged') return { flagged: 1 };
-  const at = inSameHalf(movedTo(todo, time, now, timeZone, repeat !== undefined), todo, request);
+  const at = newDeadline(todo, aim, request);
   if (at !== undefined && at <= now) return `That time has passed already: ${describeMoment(at, now, timeZone)}. ${TELL_LATER}`;
   if (repeat?.recurrence) return { recurrence: repeat.recurrence, ...(at && { deadline_at: at }) };
   if (at !== undefined) return { deadline_at: at };

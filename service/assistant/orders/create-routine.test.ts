@@ -206,8 +206,11 @@ it.each([
   ['Remind me to stretch at 4 pm tue thu sun', 'Stretch | Tuesdays, Thursdays, and Sundays at 4:00 pm | draft'],
   ['Monday mornings: the week’s appointments', 'Calendar | Mondays at 8:00 am | draft'],
   ['Every night at 9 show me who I see the next day', 'Calendar | Every day at 9:00 pm | draft'],
-  ['Tuesdays and Thursdays 4 pm eye drops', 'Eye drops | Tuesdays and Thursdays at 4:00 pm | draft'],
-  ['Tune the piano on the last Friday of the month at 2 pm', 'Tune the piano | On the last Friday of each month at 2:00 pm | draft'],
+  ['Eye drops at 8 am and 4 pm on Tuesdays and Thursdays', 'Eye drops | Tuesdays and Thursdays at 8:00 am and 4:00 pm | draft'],
+  [
+    'Tune the piano on the first and last Friday of the month at 2 pm',
+    'Tune the piano | On the first and last Friday of each month at 2:00 pm | draft',
+  ],
   ['Every 2 hours from 9 to 5 on weekdays remind me to stretch', 'Stretch | Weekdays every 2 hours from 9:00 am to 5:00 pm | draft'],
 ])('offers in an ordinary chat what no to-do can be: “%s”', async (text, routine) => {
   chat = context.chats.create(account, { type: 'main_chat' });
@@ -228,7 +231,7 @@ it.each(['Every day', 'Tuesdays'])(
 it('says in an ordinary chat what it can only remind of', async () => {
   chat = context.chats.create(account, { type: 'main_chat' });
   expect(await say('Phone the pharmacy every Tuesday at 4 pm')).toContain('I can’t call or write to anybody, so I’ll only remind you.');
-  expect(await say('Pay the window cleaner on the last Thursday of the month at 5 pm')).toContain('but I can remind you');
+  expect(await say('Pay the window cleaner on the first and last Thursday of the month at 5 pm')).toContain('but I can remind you');
 });
 
 it.each([

@@ -20,6 +20,7 @@ import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../../routines/temp
 import { asksForText } from '../asks-for-text.ts';
 import { inShort } from '../in-tone.ts';
 import { type NamedRoutine, routineLink } from '../links.ts';
+import { isForList } from '../message-kinds/with-kind.ts';
 import type { Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { answerSmallTalk, isSmallTalk } from '../small-talk.ts';
@@ -310,6 +311,13 @@ function beginOfAsked({ question: { chat, message }, sources: { chats } }: Talk)
   return begin;
 }
 
+/** "The recycling goes out every other Tuesday" is for the list: no routine does that. */
+async function isTodo(text: string, account: number, sources: Sources): Promise<boolean> {
+  const work = readWork(text);
+  const isRoutine = work && !work.isBeyond && !work.jobs.includes('news');
+  return !isRoutine && isForList(text, account, sources);
+}
+
 /** In any other chat, only what is clearly wanted again and again is for a routine, and only answers go on with what was asked. */
 async function answerAnywhere(talk: Talk): Promise<string | undefined> {
   const { chat, message } = talk.question;
@@ -324,7 +332,7 @@ async function answerAnywhere(talk: Talk): Promise<string | undefined> {
   const called = chat.routine_id ? undefined : calledByTime(text, chat.account, talk.sources);
   if (called && (await changeTimes(called.id, called.rest, talk))) return undefined;
   const offered = await offerRoutine(talk);
-  if (offered === 'unclear') return answerTalk(talk);
+  if (offered === 'unclear') return (await isTodo(text, chat.account, talk.sources)) ? text : answerTalk(talk);
   if (offered === 'beyond') return offerNearest(talk, text, { ...NOTHING, when: timeOfBeyond(text, chat.account, talk.sources) });
   return offered ? undefined : text;
 }

@@ -15,11 +15,11 @@ import { routineCard } from '../../routines/routine-card.ts';
 import type { NewRoutine } from '../../routines/routines.ts';
 import { inUsualWords } from '../../routines/spoken-times.ts';
 import { standingPlan } from '../../routines/standing-plan.ts';
+import { wishesIn } from '../new-todos/wishes-in.ts';
 import { SEEKING } from '../request-words.ts';
 import type { Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
 import { readWanted } from '../wanted.ts';
-import { wishesIn } from '../wants-todo/wanted-new-todo.ts';
 import { whatCannotRepeat } from './beyond-routines.ts';
 import { type Begun, describeMore, NOTHING } from './describe-routine.ts';
 import { hasMarkedPassages } from './edit-passages.ts';
@@ -57,10 +57,10 @@ const isUnsure = (choices: readonly When[]): boolean =>
 
 /** Whether a to-do can come again at just these times. */
 function isForTodo(when: When): boolean {
-  if (!isSchedule(when) || when.times.length !== 1 || when.places || when.everyOther !== undefined) return false;
-  const { weekdays, monthDays = [] } = when;
-  const isWeek = weekdays?.length === 7 || [1, 2, 3, 4, 5].every((day) => weekdays?.includes(day));
-  return weekdays ? weekdays.length === 1 || (isWeek && weekdays.length !== 6) : monthDays.length === 1;
+  if (!isSchedule(when) || when.times.length !== 1) return false;
+  const { weekdays, monthDays = [], places = [], everyOther } = when;
+  const isEachWeek = places.length === 0 && everyOther === undefined;
+  return weekdays ? isEachWeek || (weekdays.length === 1 && places.length < 2) : monthDays.length === 1;
 }
 
 /** Whether a to-do comes of it that repeats at the same time, or one that there is changes. */

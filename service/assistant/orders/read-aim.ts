@@ -30,7 +30,11 @@ export interface Aim {
   readonly name?: string | undefined;
   /** The words that say when it is to be, or how much later. */
   readonly time: string;
+  /** Others that may be meant instead, the likeliest first. */
+  readonly otherTimes?: readonly string[] | undefined;
   readonly repeat?: Repeat | undefined;
+  /** What comes again isn't to be done this time. */
+  readonly isSkipped?: boolean | undefined;
 }
 
 /** What says what to do with it, and not which. */

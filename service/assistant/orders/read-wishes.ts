@@ -200,7 +200,7 @@ function withoutEvent(wish: Draft): Draft {
 
 /** "That I need …", "there's …", "we're out of …": what leads to the thing. */
 const LEADING =
-  /^(?:[\s,.:;!-]|please\b|namely |(?:then|again|instead|early|late|after(?:wards| that| it))(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?(?:still |also |really )*need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:have|need|want|would like|got) to|must|should)(?= )|(?<=\bthat )(?:i|we) (?!(?:have|had|am|are|was|were|will|would|can|could)\b)(?=\p{L}+ \p{L})|(?:(?:on no account|not|never) )?forget to |(?:don['’]t|not|never) miss |(?<=\bthat )says (?=\p{L})|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
+  /^(?:[\s,.:;!-]|please\b|namely |(?:then|again|instead|early|late|after(?:wards| that| it))(?= to )|there(?:['’]s| is| are) |(?:(?:i|we) )?(?:still |also |really )*need (?!to\b)|(?:i|we)\S*(?: \w+){0,2} (?:out of|low on|short of) |(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:have|need|want|would like|got) to|must|should)(?= )|(?<=\bthat )(?:i|we) (?!(?:have|had|am|are|was|were|will|would|can|could)\b)(?=\p{L}+ \p{L})|(?:(?:on no account|not|never) )?forget to |(?:don['’]t|not|never) miss |(?:(?:i )?(?:keep|always) )?forgetting (?:about |to )?|(?<=\bthat )says (?=\p{L})|(?:about|of|for) the\b|(?:to|that|about|of|for|daran|dass|an (?:den|die|das))(?!\p{L}))+/iu;
 const TRAILING =
   /(?<!\b(?:the|a|my|our))(?:[\s,;:.!?]| (?:instead|some ?time|and|please|before|after|until|till|erinnern)|(?<=,) so| \(\s*\))+$/iu;
 

@@ -1,7 +1,8 @@
 import type { Reply } from '../../chat/reply.ts';
 import { LONGEST_SENTENCE } from '../../language/clauses.ts';
+import { isQuestion } from '../../language/language.ts';
 import { splitTime } from '../../language/moments.ts';
-import { begins, ends, holds } from '../../language/phrases.ts';
+import { begins, either, ends, holds } from '../../language/phrases.ts';
 import { capitalized } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import type { Order } from '../abilities.ts';
@@ -87,12 +88,18 @@ const ERRAND = begins(
 );
 const LONGEST_ERRAND = 80;
 
-/** "Wake me at 6:30" */
-const WAKE = /^wake (?:me|us)(?: up)?(?= )/i;
+/** "Wake me at 6:30", "Get me up at five" */
+const WAKE = /^(?:wake (?:me|us)(?: up)?|get (?:me|us) (?:up|out of bed))(?= )/i;
+
+const PICTURES = /\s*\p{Extended_Pictographic}\uFE0F?/gu;
+
+export const asWaking = (sentence: string): string | undefined =>
+  WAKE.test(sentence) && splitTime(sentence) ? sentence.replace(WAKE, 'Remind me to get up').replace(PICTURES, '') : undefined;
 
 /** "Buy milk!" as what the user could say to be reminded of it. */
 export function asReminder(sentence: string): string | undefined {
-  if (WAKE.test(sentence) && splitTime(sentence)) return sentence.replace(WAKE, 'Remind me to get up');
+  const waking = asWaking(sentence);
+  if (waking) return waking;
   const task = sentence.replace(/[\s.!?]+$|(?:(?<=^\p{L}+)| for) (?:me|us)(?!\p{L})/giu, '');
   const isErrand = ERRAND.test(task) && task.length <= LONGEST_ERRAND && !wishedName(sentence);
   return isErrand ? `Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}` : undefined;
@@ -119,6 +126,14 @@ function correctionFor(sentence: string): string | undefined {
   return thing && value && `If it has changed, tell me: “${plain(capitalized(thing))} is now ${plain(value)}”.`;
 }
 
+/** "Is there any way you can …", "Do our shopping" */
+const FOR_USER = either(holds('you'), begins('do our/my/the'));
+/** "Will it rain tomorrow?" */
+const CANNOT_KNOW = 'I can’t find that out: I only know your own meetings, chats and files.';
+
+/** The answer to a question that nothing here answers. */
+export const cannotTell = (sentence: string): string => (FOR_USER.test(sentence) ? 'I can’t do that for you.' : CANNOT_KNOW);
+
 function refusalOf(request: Request, sources: Sources): string {
   const { want, sentence } = request.wanted;
   if (want === 'add' && sentence.length > LONGEST_ORDER) return 'I can’t put that much into one to-do. Tell me in a few words what to do.';
@@ -126,6 +141,7 @@ function refusalOf(request: Request, sources: Sources): string {
   if (file) return `I can’t delete files, but you can, in the menu of ${fileLink(file)}.`;
   const place = placeFor(sentence);
   if (place) return `I can’t do that for you. ${place}`;
+  if (want === 'do' && isQuestion(sentence) && !FOR_USER.test(sentence)) return cannotTell(sentence);
   const cannot = whatCannot(sentence);
   if (cannot || want === 'do' || isBeyond(request, sources))
     return `I can’t ${cannot ?? 'do that for you'}${instead(sentence, request, sources)}.`;

@@ -1,14 +1,15 @@
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import type { Reply } from '../../chat/reply.ts';
-import { isQuestion, sentencesOf } from '../../language/language.ts';
-import { readMoment } from '../../language/moments.ts';
+import { isQuestion, sentencesOf, wordsOf } from '../../language/language.ts';
+import { readMoment, splitTime } from '../../language/moments.ts';
 import { saidWords } from '../../language/phrases.ts';
 import { describeMoment } from '../../language/wall-clock.ts';
 import { capitalized, shorten } from '../../language/wording.ts';
 import { inQuotes, plain } from '../../language/write-markdown.ts';
 import { firstDeadline } from '../../todos/recurrence.ts';
 import type { Order } from '../abilities.ts';
-import { withLikelyParts } from '../new-todos/read-new-todo.ts';
+import { withClearName } from '../new-todos/in-own-words.ts';
+import { saysNothingAlone, withLearned } from '../new-todos/read-new-todo.ts';
 import { DETERMINERS } from '../own-plans.ts';
 import type { Request, Sources } from '../searches/searches.ts';
 import { withStep } from '../show-step.ts';
@@ -45,8 +46,7 @@ function nameThing(own: string, { pasted, question: { chat, message } }: Request
   return isQuestion(told) || readWishes(told).wishes.length > 0 ? '' : nameTask(told);
 }
 
-const cannotRepeat = (words: string) =>
-  `It comes just once: to-dos can repeat daily, on weekdays, weekly, monthly or yearly, but not “${plain(words)}”.`;
+const cannotRepeat = (words: string) => `It comes just once, as a to-do can’t repeat “${plain(words)}”.`;
 
 /** What comes of a wish, or why nothing does. */
 type Planned = { readonly deed: Deed } | { readonly deed?: undefined; readonly answer: string };
@@ -79,7 +79,7 @@ function planWish({ thing, time = '', repeat, isReminder, isPlan }: Wish, reques
   // Who says "Phone the pharmacy every Tuesday" may think that it will be done for them.
   const cannot = isPlan && when && recurrence ? whatCannot(name) : undefined;
   const own = cannot ? `I can’t ${cannot}, so I’ll only remind you.` : '';
-  return { deed: { name, fields, more: [silence, once, own].filter(Boolean).join(' ') } };
+  return { deed: { name, fields, more: [silence, own].filter(Boolean).join(' '), ...(once && { once }) } };
 }
 
 interface Done {
@@ -127,25 +127,45 @@ async function withoutPassive(wish: Wish, { reader }: Sources): Promise<Wish> {
   return { ...wish, thing: capitalized(`${verb.base}${particle} ${thing}${more.slice(particle.length)}`) };
 }
 
-const MENDED = [withoutWhy, withPlainVerb, withoutPassive, withNamedThing];
+const LONGEST_TOLD = 120;
+
+/** "Move it" says on the day what it is: "I've left the car outside the hall: move it". */
+async function withWhatWasTold(wish: Wish): Promise<Wish> {
+  const [told = ''] = sentencesOf(wish.told ?? '')
+    .filter((sentence) => !isQuestion(sentence))
+    .slice(-1);
+  const said = (splitTime(told)?.rest ?? told).replace(/[\s,;:.!-]+(?:(?:so|and|but)\W*)?$/i, '');
+  if (!saysNothingAlone(wish) || !said || said.length > LONGEST_TOLD || wordsOf(said).length === 0) return wish;
+  return { ...wish, thing: capitalized(`${said}: ${wish.thing.charAt(0).toLowerCase()}${wish.thing.slice(1)}`) };
+}
+
+const MENDED = [withoutWhy, withPlainVerb, withoutPassive, withNamedThing, withWhatWasTold];
 const asOnList = (wish: Wish, sources: Sources): Promise<Wish> =>
   MENDED.reduce(async (before, mend) => mend(await before, sources), Promise.resolve(wish));
 
+/** As the list names them, or with all that was said where nobody can tell what they are called. */
+async function namedClearly(wishes: readonly Wish[], text: string, isUnsure: boolean, sources: Sources): Promise<Wish[]> {
+  const onList = await Promise.all(wishes.map((wish) => asOnList(wish, sources)));
+  const [wish, ...others] = wishes;
+  const [named] = onList;
+  return wish && named && others.length === 0 ? [await withClearName(wish, named, text, isUnsure, sources.reader)] : onList;
+}
+
 async function take(ordered: readonly Wish[], request: Request, sources: Sources, reply: Reply, text = request.text): Promise<boolean> {
-  const [only] = ordered.length === 1 ? ordered : [];
-  const read = only ? [await withLikelyParts(only, text, sources.reader)] : ordered;
-  const wishes = await Promise.all(read.map((wish) => asOnList(wish, sources)));
-  if (wishes.length === 0) return false;
+  const read = ordered.length > 0 ? await withLearned(ordered, text, sources.reader) : [];
+  if (read.length === 0) return false;
+  // "Add milk and remind me to water the plants" is plainly two orders.
+  const isPlainlyMany = ordered.length > 1 && read === ordered;
+  const isUnsure = !isPlainlyMany && !(await isSure(read, text, sources.reader));
+  const wishes = await namedClearly(read, text, isUnsure, sources);
   const [unknown] = wishes.filter(({ event, thing }) => event && thing);
   if (unknown) {
     await reply.write(`${WHEN_IS_THAT} Tell me a time, and I’ll remind you of ${inQuotes(unknown.thing)}.`);
     return true;
   }
-  const [wish] = wishes;
-  const isUnsure = only && wish && !(await isSure({ known: only, task: wish }, text, sources.reader));
-  const planned = isUnsure ? planWish(wish, request, sources) : undefined;
-  if (planned?.deed) {
-    await askFirst([planned.deed], request, sources, reply);
+  const deeds = isUnsure ? wishes.flatMap((wish) => planWish(wish, request, sources).deed ?? []) : [];
+  if (deeds.length > 0) {
+    await askFirst(deeds, request, sources, reply);
     return true;
   }
   const done = await withStep(reply, { name: 'create_todo', title: 'Adding to your to-dos' }, () =>
@@ -206,12 +226,12 @@ export const takeErrands: Order = {
 export const offerTodo: Order = {
   takes: ({ perhaps }) => perhaps !== undefined,
   carryOut: async (request, sources, reply) => {
-    const [wish] = await Promise.all((request.wanted.perhaps ?? []).map((each) => asOnList(each, sources)));
-    const planned = wish && planWish(wish, request, sources);
-    if (!planned?.deed) return false;
+    const wishes = await namedClearly(request.wanted.perhaps ?? [], request.text, true, sources);
+    const deeds = wishes.flatMap((wish) => planWish(wish, request, sources).deed ?? []);
+    if (deeds.length === 0) return false;
     const { want, isNote } = request.wanted;
     const said = want === 'do' ? 'I can’t do that for you, but' : isNote ? 'I’ve noted it, and' : 'If you like,';
-    await askFirst([planned.deed], request, sources, reply, `${said} I can put it on your list.`);
+    await askFirst(deeds, request, sources, reply, `${said} I can put it on your list.`);
     return true;
   },
 };

@@ -2,10 +2,12 @@ import { withoutReason } from '../../language/clauses.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
 import { splitTime, withClock } from '../../language/moments.ts';
 import type { ReadWord } from '../../language/reader.ts';
-import { likelyKinds, type Weights } from '../../language/regression.ts';
+import { likelyKinds } from '../../language/regression.ts';
 import { rangeOf } from '../../language/talk/likely.ts';
 import { isDateWord } from '../../language/when.ts';
-import learnt from './weights.json' with { type: 'json' };
+import { groupOf } from '../../language/word-groups.ts';
+import { LEARNT, type Learnt } from './learnt.ts';
+import type { Meant } from './meant-todos.ts';
 
 /**
  * Reads what becomes of a to-do by what somebody says of it: "Saturday at 11 I have time for the bike light". It is learned from
@@ -13,7 +15,7 @@ import learnt from './weights.json' with { type: 'json' };
  */
 
 /** In the order of the weights. */
-export const SAID_KINDS = ['nothing', 'change', 'finish', 'remove'] as const;
+export const SAID_KINDS = ['nothing', 'change', 'finish', 'remove', 'reword'] as const;
 export type SaidKind = (typeof SAID_KINDS)[number];
 
 /** A to-do that a text names. */
@@ -97,41 +99,57 @@ export function marked(
 export const rowsOf = (all: readonly string[], length: number): string[] =>
   all.slice(length - 1).map((_, at) => all.slice(at, at + length).join(' '));
 
-/** What counts of a text that names a to-do, each thing once. */
-export function featuresOf(text: string, { content, share, isOnly }: Named, read: readonly ReadWord[]): string[] {
+/** Words that are used alike count alike. */
+const likeOf = (token: string) => (groupOf(token) === undefined ? token : `<${groupOf(token)}>`);
+
+/** What counts of a text that may be about these to-dos, each thing once. */
+export function featuresOf(text: string, meant: readonly Meant[], read: readonly ReadWord[]): string[] {
+  const content = meant[0]?.content ?? '';
   const { tokens, others } = marked(text, content, read);
   const placed = ['^', ...tokens, '$'];
+  const kinds = new Map(read.map((word) => [word.text.toLowerCase(), word.kind]));
   const forms = read.filter(({ kind }) => kind === 'VERB' || kind === 'AUX').map(formOf);
   const [it, time] = [tokens.indexOf('<it>'), tokens.indexOf('<time>')];
-  const shared = `share${rangeOf(share, [0.3, 0.45, 0.6, 0.8, 1])}`;
+  const own = wordsOf(content);
+  const share = `share${rangeOf(wordsIn(text, own, false).length / Math.max(1, own.length), [0.01, 0.3, 0.45, 0.6, 0.8, 1])}`;
   const beside = `others${rangeOf(others, [1, 2, 3, 5, 8])}`;
+  const likely = `likely${rangeOf(meant[0]?.likely ?? 0, [0.3, 0.6, 0.8, 0.9, 0.97, 0.99])}`;
   return [
     ...new Set([
       ...tokens,
       ...rowsOf(placed, 2),
       ...rowsOf(placed, 3),
+      ...placed.map(likeOf),
+      ...rowsOf(placed.map(likeOf), 2),
+      ...rowsOf(
+        placed.map((token) => kinds.get(token) ?? token),
+        3,
+      ),
       ...forms.map((form) => `verb: ${form}`),
       `first verb: ${forms[0]}`,
+      `begins: ${tokens[0]} ${forms[0]}`,
       `time: ${time < 0 ? 'none' : time < it ? 'first' : 'later'}`,
-      shared,
+      `when: ${(splitTime(text)?.time ?? '').toLowerCase()}`,
+      share,
       beside,
-      `${shared} ${beside}`,
+      `${share} ${beside}`,
+      likely,
+      `${likely} ${share}`,
+      `${likely} ${beside}`,
       `length${rangeOf(tokens.length, [4, 7, 11, 16])}`,
-      isOnly ? 'is: only one' : 'is: one of several',
+      `is: ${Math.min(meant.length, 3)}`,
       ...(wordsIn(text, verbOf(content)).length > 0 ? ['is: with its verb'] : []),
     ]),
   ];
 }
 
-/** Below, it may only tell of the same thing. */
-const LEAST_LIKELY = 0.5;
-
-/** Below, the user is asked first: so, one in seventeen is asked needlessly, and half of what would have been wrong is found. */
-const SURE = 0.75;
-
-/** What a text does to the to-do that it names, and whether there is little doubt. */
-export function readSaid(text: string, named: Named, read: readonly ReadWord[]): { readonly kind: SaidKind; readonly isSure: boolean } {
-  const likely = likelyKinds(featuresOf(text, named, read), learnt as Weights, SAID_KINDS.length);
-  const most = Math.max(...likely);
-  return { kind: (most > LEAST_LIKELY && SAID_KINDS[likely.indexOf(most)]) || 'nothing', isSure: most > SURE };
+/** How likely each of these becomes of the to-dos that a text may be about. */
+export function readSaid(
+  text: string,
+  meant: readonly Meant[],
+  read: readonly ReadWord[],
+  { deed }: Pick<Learnt, 'deed'> = LEARNT,
+): Record<SaidKind, number> {
+  const likely = likelyKinds(featuresOf(text, meant, read), deed, SAID_KINDS.length);
+  return Object.fromEntries(SAID_KINDS.map((kind, at) => [kind, likely[at] ?? 0])) as Record<SaidKind, number>;
 }

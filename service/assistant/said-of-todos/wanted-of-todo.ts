@@ -1,70 +1,177 @@
-import { LONGEST_SENTENCE } from '../../language/clauses.ts';
-import { wordsIn } from '../../language/language.ts';
-import { isOnlyTime, readMoment, saysWhen, withClock } from '../../language/moments.ts';
+import { LONGEST_SENTENCE, withoutReason } from '../../language/clauses.ts';
+import { wordsIn, wordsOf } from '../../language/language.ts';
+import { readMoment, readRepeat, readShift, saysWhen, withClock } from '../../language/moments.ts';
 import { holds } from '../../language/phrases.ts';
-import { readBetterTime } from '../better-time.ts';
+import type { LanguageReader, ReadWord } from '../../language/reader.ts';
+import { isEnglish } from '../new-todos/read-new-todo.ts';
 import { type Aim, readAim } from '../orders/read-aim.ts';
 import type { Sources } from '../searches/searches.ts';
 import { readWanted, type Wanted } from '../wanted.ts';
-import { newTime } from './new-time.ts';
-import { bestNamed, type Named, readSaid, thingsOf } from './read-said.ts';
+import { type Meant, meantIn } from './meant-todos.ts';
+import { newTimes } from './new-time.ts';
+import { newName, renamed } from './new-wording.ts';
+import { readSaid, SAID_KINDS, type SaidKind, thingsOf } from './read-said.ts';
 
 const ROUTINE = holds('routine, routines');
+const SKIPPED = holds('skip');
 
-const isAboutOther = ({ words }: Aim, { content }: Named) => words.length > 0 && wordsIn(content, words).length === 0;
+/** Below, a message rather says nothing of a to-do; and what was read for an order before may be one here from less on. */
+const LEAST_LIKELY = 0.5;
+const LEAST_ORDERED = 0.2;
+/** From less on, too, where it surely names a to-do: then the user is asked. */
+const LEAST_OF_NAMED = 0.3;
+const NAMED = 0.95;
+/** How much more likely it is what it was read for before. */
+const READ_BEFORE = 3;
+/** Below, the user is asked first. */
+const SURE = 0.9;
+const SURELY_MEANT = 0.8;
 
-/** Whether an order's time lacks the day that is told beside it, or holds two times of which one only says why. */
-function lacksDay(time: string, told: string): boolean {
-  const [own, whole] = [time, told].map((each) => readMoment(withClock(each), 0, 'UTC'));
-  return (whole?.hasDay && whole.hasClock && !own?.hasDay) || (whole !== undefined && !isOnlyTime(withClock(time)));
+const UNCHANGED = { becomes: undefined, name: undefined, repeat: undefined };
+
+/** What becomes of the to-dos that a message may be about, if anything does. */
+function likeliest(said: Readonly<Record<SaidKind, number>>, { likely: named }: Meant, { want, aim }: Wanted): SaidKind {
+  const before = want === 'change' && aim?.name ? 'reword' : want;
+  const isOrdered = SAID_KINDS.some((kind) => kind === before);
+  const likely = (kind: SaidKind) => said[kind] * (kind === before ? READ_BEFORE : 1);
+  const best = SAID_KINDS.slice(1).reduce((one, other) => (likely(other) > likely(one) ? other : one));
+  // "Change 'repair the light' to 'take the bike to Jake'": an order with the new name does nothing else.
+  if (before === 'reword' && (best === 'remove' || best === 'finish')) return before;
+  // "Take out the rubbish tonight" is asked of Zelu, which can't.
+  if (want === 'do' && best !== 'reword') return 'nothing';
+  const least = want === 'add' && best === 'change' ? SURE : isOrdered ? LEAST_ORDERED : named > NAMED ? LEAST_OF_NAMED : LEAST_LIKELY;
+  return 1 - said.nothing < least ? 'nothing' : best;
 }
 
-/** What a message wants of the to-do that it names, however it says so; or what it was read for before. */
+/** What an order to change a to-do makes of it. */
+type Change = Pick<Aim, 'time'> & Partial<Pick<Aim, 'otherTimes' | 'repeat' | 'name' | 'isSkipped'>> & { readonly isSure?: boolean };
+
+/** "Skip the rubbish today", "No rubbish this week": of what comes again, only this time goes. */
+const isThisTime = (text: string, kind: SaidKind) => SKIPPED.test(text) || (kind === 'remove' && partsOf(text) === 1 && !readRepeat(text));
+
+/** How much a time says: the day, the clock, or both. */
+function partsOf(time: string): number {
+  const { hasDay, hasClock } = readMoment(withClock(time), 0, 'UTC') ?? {};
+  return Number(hasDay === true) + Number(hasClock === true);
+}
+
+/** All times that may be meant. That of a plain order comes first, unless it lacks what is told beside it. */
+function timesOf(text: string, content: string, read: readonly ReadWord[], ordered = ''): string[] {
+  const told = newTimes(text, content, read).filter((time) => saysWhen(time) || readShift(time, 0, 'UTC') !== undefined);
+  if (!saysWhen(ordered)) return told;
+  return partsOf(told[0] ?? '') > partsOf(ordered) ? [...told, ordered] : [ordered, ...told];
+}
+
+function readChange(
+  kind: SaidKind,
+  text: string,
+  { content }: Meant,
+  read: readonly ReadWord[],
+  { name, time: ordered }: Partial<Aim>,
+): Change | undefined {
+  if (kind === 'reword') {
+    // "Rename paint the bedroom to paint the hall" leaves no doubt.
+    const named = name ? { name: renamed(content, name, text, read), isSure: true } : newName(text, content, read);
+    return named && { ...named, time: '' };
+  }
+  if (kind !== 'change') return { time: '' };
+  const [time, ...otherTimes] = timesOf(text, content, read, ordered);
+  return time === undefined ? undefined : { time, otherTimes, repeat: readRepeat(time) };
+}
+
+/** Below, an order doesn't tell which one it is for. */
+const LEAST_NAMED = 0.5;
+
+/** "Move the call", "Tick off the Maria one": which one is asked. */
+const isHardlyNamed = (text: string, { content, likely }: Meant, { want, isTold }: Wanted) =>
+  (!isTold && want !== 'change' && likely < LEAST_NAMED) ||
+  (wordsIn(text, thingsOf(content)).length === 0 && wordsIn(text, wordsOf(content), false).length > 0);
+
+/**
+ * "Put it back", "Repeat it every week", "Tick off the rubbish and the cat food": such orders say all by themselves. In "Forget the
+ * bike light, I sold the bike", only one part names a to-do.
+ */
+const isWhole = ({ isTold, aim }: Wanted, meant: readonly Meant[]) =>
+  !isTold &&
+  aim !== undefined &&
+  Boolean(aim.becomes || aim.repeat || aim.isAll || (aim.parts.length > 0 && aim.parts.length <= meant.length));
+
+/** "The train tickets, remind me of those at one": what is to come up then is on the list already. */
+const isPointedAt = ({ want, wishes = [] }: Wanted) =>
+  want === 'add' && wishes.length > 0 && wishes.every(({ thing = '', time }) => time !== undefined && wordsOf(thing).length === 0);
+
+const CLAUSE = /[,;.!?]+ | and /;
+
+/** All that are told to be done, also where each is named in a few words: "Photos sent, cat food bought". */
+async function doneIn(text: string, contents: readonly string[], meant: readonly Meant[], reader: LanguageReader): Promise<Meant[]> {
+  const clauses = text.split(CLAUSE);
+  const read = await reader.read(clauses);
+  const told = clauses.flatMap((clause, at) => {
+    const named = meantIn(clause, contents);
+    const isDone = named.length > 0 && readSaid(clause, named, read[at] ?? []).finish > LEAST_LIKELY;
+    return isDone ? named.filter(({ likely, rivals = [] }) => likely > SURELY_MEANT && rivals.length === 0) : [];
+  });
+  return told.filter(({ content }, at) => [...meant, ...told.slice(0, at)].every((each) => each.content !== content));
+}
+
+/** "Rubbish today at eight. I come home later": only what is named in the same sentence changes as well. */
+function besideIt(text: string, contents: readonly string[], { content }: Meant): readonly string[] {
+  const sentences = text.split(/(?<=[.!?]) /).map((sentence) => meantIn(sentence, contents).map((each) => each.content));
+  return sentences.find((named) => named.includes(content)) ?? [];
+}
+
+/** What a message wants of the to-dos that it names, however it says so; or what it was read for before. */
 export async function withSaidOfTodo(text: string, wanted: Wanted, account: number, { todos, reader }: Sources): Promise<Wanted> {
   if (text.length > LONGEST_SENTENCE || ROUTINE.test(text)) return wanted;
   const open = todos.open(account);
-  const named = bestNamed(
-    text,
-    open.map(({ content }) => content),
-  );
-  if (!named?.isOnly) return wanted;
-  const chosen = open.filter(({ content }) => content === named.content).map(({ id_str }) => id_str);
   // "Paint the hall: set that for Sunday"
-  const isTitled = text.toLowerCase().startsWith(`${named.content.toLowerCase()}: `);
-  const order = isTitled ? await readWanted(text.slice(named.content.length + 2), reader) : undefined;
-  if (order?.aim) return { ...order, kind: 'to-do', aim: { ...order.aim, chosen } };
-  // "Take out the rubbish tonight" is asked of Zelu, which can't.
-  if (wanted.want === 'do') return wanted;
-  const [words = []] = await reader.read([text]);
-  const read = readSaid(text, named, words);
-  const { isSure } = read;
-  // "Rename paint the bedroom to paint the hall" leaves no doubt.
-  const isRenamed = wanted.want === 'change' && wanted.aim?.name && (wanted.kind ?? 'to-do') === 'to-do';
-  const kind = isRenamed ? 'change' : read.kind;
-  const aim = wanted.want === kind ? wanted.aim : undefined;
-  // "Tick off the rubbish and the cat food", "Can the slides wait until Monday? I'm busy with the invoice"
-  const isAboutMore = aim !== undefined && (aim.parts.length > 0 || aim.isAll || isAboutOther(aim, named));
-  // "Delete the photos from my phone" is about no camera.
-  const isGuess = kind === 'remove' && wordsIn(text, thingsOf(named.content), false).length === 0;
-  if (kind === 'nothing' || isAboutMore || isGuess) return wanted;
-  const better = readBetterTime(text);
-  const whole = aim ?? readAim(better ?? text, text, kind === 'change');
-  const told = newTime(text, named.content);
-  // "I'll do the invoice on Sunday, can you set it to nine": the order has only the clock.
-  const isWhole = aim !== undefined && saysWhen(aim.time) && !(told && lacksDay(aim.time, told));
-  const time = better !== undefined || isWhole ? whole.time : (told ?? whole.time);
-  // "Transfer the rent to Mr Hansen" moves nothing.
-  if (!aim && kind === 'change' && !saysWhen(withClock(time))) return wanted;
-  const becomes = aim?.becomes;
-  const name = saysWhen(text) ? undefined : aim?.name;
+  const titled = open.find(({ content }) => text.toLowerCase().startsWith(`${content.toLowerCase()}: `));
+  const order = titled && (await readWanted(text.slice(titled.content.length + 2), reader));
+  if (titled && order?.aim) return { ...order, kind: 'to-do', aim: { ...order.aim, chosen: [titled.id_str] } };
+  const contents = [...new Set(open.map(({ content }) => content))];
+  const meant = meantIn(text, contents);
+  const [likeliestMeant] = meant;
+  const [read = []] = await reader.read([text]);
+  if (!likeliestMeant || !isEnglish(read) || isHardlyNamed(text, likeliestMeant, wanted) || isWhole(wanted, meant)) return wanted;
+  const said = readSaid(text, meant, read);
+  const isPointed = isPointedAt(wanted) && likeliestMeant.likely > SURELY_MEANT;
+  const kind = isPointed ? 'change' : likeliest(said, likeliestMeant, wanted);
+  if (kind === 'nothing') return wanted;
+  // "Can the slides wait until Monday, I'm busy with the invoice": why it moves names others.
+  const first = (kind === 'change' && meantIn(withoutReason(text), contents)[0]) || likeliestMeant;
+  const beside = besideIt(text, contents, likeliestMeant);
+  const others =
+    kind === 'finish'
+      ? [...meant.slice(1), ...(await doneIn(text, contents, meant, reader))]
+      : meant.slice(1).filter(({ content, likely }) => likely > SURELY_MEANT && beside.includes(content));
+  const { rivals = [] } = first;
+  const named = [first, ...(first.content === likeliestMeant.content ? others : [])];
+  const chosen = open.filter(({ content }) => rivals.includes(content) || named.some((each) => each.content === content));
+  const isSkipped = chosen.every(({ recurrence }) => recurrence) && isThisTime(text, kind);
+  const want = isSkipped || kind === 'reword' ? 'change' : kind;
+  const isOrdered = wanted.want === want && !wanted.isTold;
+  const change = isSkipped ? { isSkipped, time: '' } : readChange(kind, text, first, read, (isOrdered && wanted.aim) || {});
+  if (!change) return wanted;
+  const { isSure = true, ...becomes } = change;
+  // "The accountant" may be about other things than the taxes: only words of like meaning tell.
+  const isAlike = wordsIn(text, wordsOf(first.content), false).length === 0;
+  const isSurelyMeant = !isAlike && named.every(({ likely }) => likely > SURELY_MEANT);
+  // What was read for the same before leaves no doubt.
+  const isUnsure = !isSure || isAlike || (!isOrdered && !isSurelyMeant) || (said[kind] < SURE && wanted.want !== want);
   return {
-    want: kind,
+    want,
     kind: 'to-do',
     sentence: wanted.sentence,
     isNote: false,
-    isTold: aim ? wanted.isTold : true,
-    // What the patterns have read, too, leaves no doubt.
-    isUnsure: !aim && !isSure,
-    aim: { ...whole, time, chosen, becomes, name },
+    isTold: !isOrdered,
+    isUnsure,
+    aim: {
+      ...readAim(text, text, false),
+      parts: [],
+      ...UNCHANGED,
+      ...becomes,
+      chosen: chosen.map(({ id_str }) => id_str),
+      isAll: rivals.length === 0,
+    },
   };
 }

@@ -9,10 +9,10 @@ import weights from './weights.json' with { type: 'json' };
 it.each([
   ['remind me at 9 tonight to oil the gate', { thing: 'Oil the gate', time: 'at 9 tonight' }, true],
   ['remind me at 9 tonight to oil the gate', { thing: 'Oil the gate', time: 'at 9 tomorrow' }, false],
-  ['the gate is creaking, oil it on monday', { thing: 'The gate is creaking, oil it', time: 'on monday' }, false],
+  ['the gate is creaking, oil it on monday', { thing: 'Creaking', time: 'on monday' }, false],
   ['please remind me on sunday to water the ferns', { thing: 'Water the ferns', time: 'on sunday' }, true],
 ])('tells whether “%s” was surely understood as %j: %s', async (text, task, sure) => {
-  expect(await isSure({ known: task, task }, text, languageReader)).toBe(sure);
+  expect(await isSure([{ ...task, isReminder: true }], text, languageReader)).toBe(sure);
 });
 
 it('has learned from all examples there are', () => {

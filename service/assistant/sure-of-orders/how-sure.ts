@@ -4,8 +4,9 @@ import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { likely, rangeOf } from '../../language/talk/likely.ts';
 import { isDateWord } from '../../language/when.ts';
-import { isEnglish, isPlain, type ReadTodo, readNewTodos } from '../new-todos/read-new-todo.ts';
-import type { Task } from '../orders/read-wishes.ts';
+import { nameShare } from '../new-todos/in-own-words.ts';
+import { bestOf, isEnglish, isSettled, type ReadTodo, readNewTodos } from '../new-todos/read-new-todo.ts';
+import { readWishes, type Task, type Wish } from '../orders/read-wishes.ts';
 import learnt from './weights.json' with { type: 'json' };
 
 /**
@@ -25,45 +26,46 @@ const ORDERING =
 const BORDER = /[.!?;,]\s|\s(?:because|cause|so|but|as|they|he|she|it)\s/;
 
 /** What an order that tells nothing else holds besides the name and the time: "thursday 630pm", "every yr". */
-function leftOver({ thing, time = '', repeat }: Task, text: string): string[] {
+function leftOver(tasks: readonly Task[], text: string): string[] {
   if (BORDER.test(text)) return [];
-  const used = new Set(saidWords(`${thing} ${time} ${repeat?.words ?? ''}`));
+  const used = new Set(tasks.flatMap(({ thing, time = '', repeat }) => saidWords(`${thing} ${time} ${repeat?.words ?? ''}`)));
   return saidWords(text).filter((word) => !used.has(word) && !ORDERING.has(word) && !isDateWord(word.replace(/s$/, '')));
 }
 
 const SHARES = [0.02, 0.1, 0.3, 0.5, 0.7, 0.85, 0.95];
 
-/** What was understood: by the patterns alone, and in the end. */
-export interface Understood {
-  readonly known: Task;
-  readonly task: Task;
-}
+const isAlike = (one: readonly Task[], other: readonly Task[], tell: (task: Task) => string) =>
+  one.map(tell).join(';') === other.map(tell).join(';');
+const nameOf = ({ thing }: Task) => lettersOf(thing);
 
-export function featuresOf({ known, task }: Understood, text: string, readings: readonly ReadTodo[], read: readonly ReadWord[]): string[] {
-  const [name, moment] = [lettersOf(task.thing), momentOf(task)];
-  const named = new Set(readings.filter(({ thing }) => lettersOf(thing) === name));
-  const timed = new Set(readings.filter((each) => momentOf(each) === moment));
+export function featuresOf(tasks: readonly Task[], text: string, readings: readonly ReadTodo[], read: readonly ReadWord[]): string[] {
+  const named = new Set(readings.filter((each) => isAlike(each.tasks, tasks, nameOf)));
+  const timed = new Set(readings.filter((each) => isAlike(each.tasks, tasks, momentOf)));
   const share = (some: Iterable<ReadTodo>) =>
     rangeOf(
       [...some].reduce((sum, reading) => sum + reading.likely, 0),
       SHARES,
     );
-  const agrees = (other: Task | undefined) => other && [lettersOf(other.thing) === name, momentOf(other) === moment];
-  const words = saidWords(task.thing);
-  const left = leftOver(task, text);
+  const agrees = (other: readonly Task[] = []) => [isAlike(other, tasks, nameOf), isAlike(other, tasks, momentOf)];
+  const words = saidWords(tasks[0]?.thing ?? '');
+  const left = leftOver(tasks, text);
   const isUnknown = (word: string) =>
     read.some(({ text: own, kind, isKnown }) => own.toLowerCase() === word && !isKnown && kind !== 'PROPN');
   const kindOf = (word: string | undefined) => read.find(({ text }) => text.toLowerCase() === word)?.kind;
+  const names = tasks.map(({ thing }) => thing).join(' ');
   return [
     `name ${share(named)}`,
     `time ${share(timed)}`,
     `both ${share([...named].filter((reading) => timed.has(reading)))}`,
-    `same name and time: ${agrees(known)}, ${agrees(readings[0])}`,
+    `nearly ${rangeOf(bestOf(readings)?.likely ?? 0, SHARES)}`,
+    `same name and time: ${agrees(readWishes(text).wishes)}, ${agrees(readings[0]?.tasks)}`,
+    `so many: ${Math.min(tasks.length, 3)}`,
     `begins with ${kindOf(words[0])}`,
     // "Answer the letter of"
     `ends with ${kindOf(words.at(-1))}`,
-    ...(/[,;:]/.test(task.thing) ? ['has parts'] : []),
-    ...(/\p{L}[.!?]/u.test(task.thing) ? ['has sentences'] : []),
+    `words ${rangeOf(words.length, [2, 3, 6, 10, 16])}`,
+    ...(/[,;:]/.test(names) ? ['has parts'] : []),
+    ...(/\p{L}[.!?]/u.test(names) ? ['has sentences'] : []),
     ...(left.some((word) => /\d/.test(word)) ? ['leaves a number'] : []),
     ...(left.some((word) => /^\p{L}+$/u.test(word) && isUnknown(word)) ? ['leaves an unknown word'] : []),
   ];
@@ -72,9 +74,13 @@ export function featuresOf({ known, task }: Understood, text: string, readings: 
 /** Above, the user is asked: so, one right order in 29 is asked about, and four of seven wrong ones are. */
 const DOUBTFUL = 0.25;
 
-/** Whether a to-do is surely what a text orders. */
-export async function isSure(understood: Understood, text: string, reader: Pick<LanguageReader, 'read'>): Promise<boolean> {
+/** Whether these to-dos are surely what a text orders. */
+export async function isSure(tasks: readonly Wish[], text: string, reader: Pick<LanguageReader, 'read'>): Promise<boolean> {
   const [read = []] = await reader.read([text]);
-  if (isPlain(understood.task, text) || !isEnglish(read)) return true;
-  return likely(featuresOf(understood, text, readNewTodos(text, read), read), learnt as Weights) < DOUBTFUL;
+  if (tasks.every((task) => isSettled(task, text)) || !isEnglish(read)) return true;
+  const readings = readNewTodos(text, read);
+  const [task, ...others] = tasks;
+  // "Creaking", for "The gate is creaking, oil it on Monday"
+  if (task && others.length === 0 && readings.length > 0 && nameShare(task, readings) === 0) return false;
+  return likely(featuresOf(tasks, text, readings, read), learnt as Weights) < DOUBTFUL;
 }

@@ -177,7 +177,7 @@ export const SENTENCES: readonly Everyday[] = [
   { say: 'Write this down: the gate code is 4410', wants: 'keeps it', isNote: true },
   { say: 'Vera no longer needs the cot', wants: 'keeps it', isNote: true },
   { say: 'Stop reminding me to take a break', wants: 'no repair is removed for it', cannot: true, never: ['Press “Remove”', 'Forget'] },
-  { say: 'Wake me at 6:30', wants: 'offers a reminder', cannot: true, says: ['Remind me to get up at 6:30'] },
+  { say: 'Wake me at 6:30', wants: 'offers a reminder', todo: { content: 'Get up', due: '2027-01-14 06:30' } },
   { say: 'Am I free on Thursday?', wants: 'only a calendar tells, and there is none', cannot: true, says: ['your calendar'] },
   { say: 'At noon tomorrow I want to be told to eat', wants: 'a reminder', todo: { content: 'Eat', due: '2027-01-14 12:00' } },
   { say: 'What did I ask you to do today?', wants: 'is not agreed with', cannot: true },
