@@ -14,7 +14,21 @@ export function useScrollingByKeys(scroller: RefObject<HTMLElement | null>, occa
   }, [scroller, occasion]);
 }
 
+const EDIT_BUTTON = '[data-detail-page-action=edit]';
 const SHOWN_SCREEN = '[data-screen-key][data-role="enter"]';
+
+const LONGEST_WAIT_MS = 500;
+
+/** Answers whether something has it now that had lost it. */
+function giveFocusBack(): boolean {
+  const { activeElement, body } = document;
+  const isLost = activeElement === body;
+  const isForButton = isByKey() && (isLost || activeElement?.matches('[data-screen-key] [tabindex="-1"]') === true);
+  const target = isForButton || isLost ? document.querySelector<HTMLElement>(isForButton ? EDIT_BUTTON : SHOWN_SCREEN) : null;
+  if (target && !isForButton) target.tabIndex = -1;
+  moveFocus(target);
+  return target !== null;
+}
 
 /** After editing, the page has the focus, so that keys scroll it. For a user of the keyboard, it goes back to the button "Edit". */
 export function useFocusAfterEditing(isEditing: boolean): void {
@@ -23,18 +37,12 @@ export function useFocusAfterEditing(isEditing: boolean): void {
     const hasEnded = wasEditing.current && !isEditing;
     wasEditing.current = isEditing;
     if (!hasEnded) return;
-    // The button comes back, and a question closes, only after this.
-    const frame = requestAnimationFrame(() => {
-      const { activeElement, body } = document;
-      const isLost = activeElement === body;
-      if (!isLost && !activeElement?.matches('[data-screen-key] [tabindex="-1"]')) return;
-      if (isByKey()) moveFocus(document.querySelector<HTMLElement>('[data-detail-page-action=edit]'));
-      else if (isLost) {
-        const screen = document.querySelector<HTMLElement>(SHOWN_SCREEN);
-        if (screen) screen.tabIndex = -1;
-        moveFocus(screen);
-      }
-    });
+    // The button comes back, and a question closes, only after this, and on a busy computer later still.
+    const end = performance.now() + LONGEST_WAIT_MS;
+    const look = () => {
+      if (!giveFocusBack() && performance.now() < end) frame = requestAnimationFrame(look);
+    };
+    let frame = requestAnimationFrame(look);
     return () => cancelAnimationFrame(frame);
   }, [isEditing]);
 }

@@ -91,6 +91,8 @@ it('still finds places when the service refuses the files, and says so where the
 });
 
 it('lists the newest files again after a restart while no server answers', async () => {
+  // Now and then, Chromium loses what a page stores in its last moment.
+  await page.evaluate(() => dispatchEvent(new Event('pagehide')));
   await journey.service.stop();
   page = await (await journey.restart()).page();
   await page.getByRole('main', { name: 'Zelu shell' }).waitFor();
