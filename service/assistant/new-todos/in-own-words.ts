@@ -14,9 +14,9 @@ import { type Unit, unitsOf } from './units.ts';
  */
 
 /** Below, what was read is as likely wrong as right. */
-const SURELY_NAMED = 0.6;
+const SURELY_NAMED = 0.15;
 /** The same for an order that is doubtful as a whole. */
-const SURELY_NAMED_IN_DOUBT = 0.7;
+const SURELY_NAMED_IN_DOUBT = 0.25;
 /** In letters. */
 const LONGEST_NAME = 140;
 /** "Gift card", "Trailer 209": in words that count. */
