@@ -1,14 +1,11 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import lists from './word-groups.txt?raw';
 
 /** English words that stand among the same others, a group on each line: what is learned of "varnish" holds for "glue" as well. */
 
 let groups: ReadonlyMap<string, number> | undefined;
 
 function readGroups(): ReadonlyMap<string, number> {
-  const lines = readFileSync(join(import.meta.dirname, 'word-groups.txt'), 'utf8')
-    .trimEnd()
-    .split('\n');
+  const lines = lists.trimEnd().split('\n');
   return new Map(lines.flatMap((line, group) => line.split(' ').map((word) => [word, group] as const)));
 }
 
