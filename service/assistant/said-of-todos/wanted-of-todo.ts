@@ -9,7 +9,7 @@ import type { Sources } from '../searches/searches.ts';
 import { readWanted, type Wanted } from '../wanted.ts';
 import { type Meant, meantIn } from './meant-todos.ts';
 import { newTimes } from './new-time.ts';
-import { newName, renamed } from './new-wording.ts';
+import { newName, quotedName, renamed } from './new-wording.ts';
 import { readSaid, SAID_KINDS, type SaidKind, thingsOf } from './read-said.ts';
 
 const ROUTINE = holds('routine, routines');
@@ -26,6 +26,10 @@ const READ_BEFORE = 3;
 /** Below, the user is asked first. */
 const SURE = 0.9;
 const SURELY_MEANT = 0.8;
+
+/** "Don't delete the invoice", "Delete the invoice. No wait, keep it": where nothing else is ordered, all stays as it is. */
+const KEPT =
+  /^(?:(?:no|oh|sorry|wait|please),? )*(?:don['’]t|do not|never) (?:delete|remove|scrap|cancel|drop|tick|check|cross|strike|mark|move|push|postpone|change|rename|touch)\b|\b(?:keep|leave) (?:it|that|this|them)(?: (?:open|there|on|as)\b|\W*$|[,.!])/i;
 
 const UNCHANGED = { becomes: undefined, name: undefined, repeat: undefined };
 
@@ -57,7 +61,7 @@ function partsOf(time: string): number {
 
 /** All times that may be meant. That of a plain order comes first, unless it lacks what is told beside it. */
 function timesOf(text: string, content: string, read: readonly ReadWord[], ordered = ''): string[] {
-  const told = newTimes(text, content, read).filter((time) => saysWhen(time) || readShift(time, 0, 'UTC') !== undefined);
+  const told = newTimes(text, content, read).filter(saysWhen);
   if (!saysWhen(ordered)) return told;
   return partsOf(told[0] ?? '') > partsOf(ordered) ? [...told, ordered] : [ordered, ...told];
 }
@@ -70,6 +74,8 @@ function readChange(
   { name, time: ordered }: Partial<Aim>,
 ): Change | undefined {
   if (kind === 'reword') {
+    const quoted = quotedName(text, content);
+    if (quoted) return { name: quoted, isSure: true, time: '' };
     // "Rename paint the bedroom to paint the hall" leaves no doubt.
     const named = name ? { name: renamed(content, name, text, read), isSure: true } : newName(text, content, read);
     return named && { ...named, time: '' };
@@ -133,6 +139,7 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const [likeliestMeant] = meant;
   const [read = []] = await reader.read([text]);
   if (!likeliestMeant || !isEnglish(read) || isHardlyNamed(text, likeliestMeant, wanted) || isWhole(wanted, meant)) return wanted;
+  if ((wanted.want === 'chat' || wanted.want === 'tell') && KEPT.test(text)) return wanted;
   const said = readSaid(text, meant, read);
   const isPointed = isPointedAt(wanted) && likeliestMeant.likely > SURELY_MEANT;
   const kind = isPointed ? 'change' : likeliest(said, likeliestMeant, wanted);
