@@ -1,6 +1,6 @@
 import { LONGEST_SENTENCE, withoutReason } from '../../language/clauses.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
-import { readMoment, readRepeat, readShift, saysWhen, withClock } from '../../language/moments.ts';
+import { readMoment, readRepeat, saysWhen, withClock } from '../../language/moments.ts';
 import { holds } from '../../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import { isEnglish } from '../new-todos/read-new-todo.ts';
