@@ -124,10 +124,13 @@ export function renamed(content: string, words: string, text: string, read: read
 
 const QUOTED = /["“„](?<double>[^"“”„]+)["“”]|(?<![\p{L}\p{N}])['‘](?<single>.+?)['’](?![\p{L}\p{N}])/gu;
 
+/** All that stands between quotation marks. */
+export const quotedNames = (text: string): string[] =>
+  [...text.matchAll(QUOTED)].map(({ groups }) => (groups?.double ?? groups?.single ?? '').replace(/[\s.,]+$/, ''));
+
 /** Between quotation marks, a new name stands as it is to be: 'Change the light to "buy a new lamp", the old one broke'. */
 export function quotedName(text: string, content: string): string | undefined {
-  const names = [...text.matchAll(QUOTED)].map(({ groups }) => (groups?.double ?? groups?.single ?? '').replace(/[\s.,]+$/, ''));
-  const name = names.findLast((each) => each.includes(' ') && each.toLowerCase() !== content.toLowerCase());
+  const name = quotedNames(text).findLast((each) => each.includes(' ') && each.toLowerCase() !== content.toLowerCase());
   return name && (/^\p{Lu}/u.test(content) ? name.charAt(0).toUpperCase() + name.slice(1) : name);
 }
 

@@ -16,8 +16,24 @@ it.each([
   // Why it moves may hold words of another one.
   ['Passport on Friday, not today. I get home late', 'change', TODOS[1]],
   ["Change 'oil the garden gate' to 'take the gate to the smith'", 'change', TODOS[2]],
+  ['Not "Oil the garden gate", write "Take the gate to the smith" there, it is broken', 'change', TODOS[2]],
 ])('knows what “%s” is about, and what becomes of it: %s', async (text, want, ...contents) => {
   const wanted = await withSaidOfTodo(text, await readWanted(text, languageReader), 1, SOURCES);
   expect(wanted.want).toBe(want);
   expect(wanted.aim?.chosen?.map((id) => TODOS[Number(id)])).toEqual(contents);
+});
+
+it.each([
+  "Don't delete the passport",
+  'delete the one about the garden gate. no wait, keep it',
+  'You can tick off the tomatoes. Oh, some are still dry, leave it open, please',
+])('changes nothing after “%s”', async (text) => {
+  const wanted = await withSaidOfTodo(text, await readWanted(text, languageReader), 1, SOURCES);
+  expect(wanted.aim).toBeUndefined();
+});
+
+it('takes a new name from between quotation marks as it stands', async () => {
+  const text = 'Could you change the garden gate one to "buy a new gate", the old one is past saving';
+  const wanted = await withSaidOfTodo(text, await readWanted(text, languageReader), 1, SOURCES);
+  expect(wanted.aim?.name).toBe('Buy a new gate');
 });

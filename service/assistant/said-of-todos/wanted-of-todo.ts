@@ -9,7 +9,7 @@ import type { Sources } from '../searches/searches.ts';
 import { readWanted, type Wanted } from '../wanted.ts';
 import { type Meant, meantIn } from './meant-todos.ts';
 import { newTimes } from './new-time.ts';
-import { newName, quotedName, renamed } from './new-wording.ts';
+import { newName, quotedName, quotedNames, renamed } from './new-wording.ts';
 import { readSaid, SAID_KINDS, type SaidKind, thingsOf } from './read-said.ts';
 
 const ROUTINE = holds('routine, routines');
@@ -27,9 +27,20 @@ const READ_BEFORE = 3;
 const SURE = 0.9;
 const SURELY_MEANT = 0.8;
 
-/** "Don't delete the invoice", "Delete the invoice. No wait, keep it": where nothing else is ordered, all stays as it is. */
-const KEPT =
-  /^(?:(?:no|oh|sorry|wait|please),? )*(?:don['’]t|do not|never) (?:delete|remove|scrap|cancel|drop|tick|check|cross|strike|mark|move|push|postpone|change|rename|touch)\b|\b(?:keep|leave) (?:it|that|this|them)(?: (?:open|there|on|as)\b|\W*$|[,.!])/i;
+/** "Don't delete the invoice": where nothing else is ordered, all stays as it is. */
+const FORBIDDEN =
+  /^(?:(?:no|oh|sorry|wait|please),? )*(?:don['’]t|do not|never) (?:delete|remove|scrap|cancel|drop|tick|check|cross|strike|mark|move|push|postpone|change|rename|touch)\b/i;
+/** "Delete the invoice. No wait, keep it": what is said last holds. */
+const LEFT =
+  /(?<!n['’]t |\bnot |\bto )\b(?:keep|leave) (?:it|that|this|them)(?: (?:open|there|on (?:my|the) list|as (?:it|they) (?:is|are)))?(?:,? (?:please|for now|thanks))*[\s.!]*$/i;
+
+/** What is left of an order where a to-do is to stay as it is. */
+function whereKept(text: string, wanted: Wanted): Wanted | undefined {
+  const isOpen = wanted.want === 'chat' || wanted.want === 'tell';
+  const isGoing = wanted.want === 'finish' || wanted.want === 'remove';
+  if (isOpen && (FORBIDDEN.test(text) || LEFT.test(text))) return wanted;
+  return isGoing && LEFT.test(text) ? { want: 'chat', sentence: text, isNote: false } : undefined;
+}
 
 const UNCHANGED = { becomes: undefined, name: undefined, repeat: undefined };
 
@@ -45,6 +56,13 @@ function likeliest(said: Readonly<Record<SaidKind, number>>, { likely: named }: 
   if (want === 'do' && best !== 'reword') return 'nothing';
   const least = want === 'add' && best === 'change' ? SURE : isOrdered ? LEAST_ORDERED : named > NAMED ? LEAST_OF_NAMED : LEAST_LIKELY;
   return 1 - said.nothing < least ? 'nothing' : best;
+}
+
+/** 'Instead of "Pay the fine" write "Ask about the fine"': both names stand between quotation marks. */
+function isRequoted(text: string, contents: readonly string[], { content }: Meant, { want }: Wanted): boolean {
+  const name = quotedName(text, content);
+  const isOpen = want === 'tell' || want === 'chat' || want === 'change';
+  return isOpen && name !== undefined && !contents.includes(name) && quotedNames(text).includes(content);
 }
 
 /** What an order to change a to-do makes of it. */
@@ -139,10 +157,15 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const [likeliestMeant] = meant;
   const [read = []] = await reader.read([text]);
   if (!likeliestMeant || !isEnglish(read) || isHardlyNamed(text, likeliestMeant, wanted) || isWhole(wanted, meant)) return wanted;
-  if ((wanted.want === 'chat' || wanted.want === 'tell') && KEPT.test(text)) return wanted;
+  const kept = whereKept(text, wanted);
+  if (kept) return kept;
   const said = readSaid(text, meant, read);
   const isPointed = isPointedAt(wanted) && likeliestMeant.likely > SURELY_MEANT;
-  const kind = isPointed ? 'change' : likeliest(said, likeliestMeant, wanted);
+  const kind = isPointed
+    ? 'change'
+    : isRequoted(text, contents, likeliestMeant, wanted)
+      ? 'reword'
+      : likeliest(said, likeliestMeant, wanted);
   if (kind === 'nothing') return wanted;
   // "Can the slides wait until Monday, I'm busy with the invoice": why it moves names others.
   const first = (kind === 'change' && meantIn(withoutReason(text), contents)[0]) || likeliestMeant;
