@@ -12,6 +12,7 @@ it.each([
   // Only one part of the message names a to-do.
   ['forget about the garden gate, we sold the garden', 'remove', TODOS[2]],
   ['tomatoes watered, gate oiled', 'finish', TODOS[0], TODOS[2]],
+  ['The tomatoes are watered, but not the garden gate', 'finish', TODOS[0]],
   ['the passport - give me a shout at 1 tomorrow for that', 'change', TODOS[1]],
   // Why it moves may hold words of another one.
   ['Passport on Friday, not today. I get home late', 'change', TODOS[1]],
@@ -26,10 +27,14 @@ it.each([
 it.each([
   "Don't delete the passport",
   'delete the one about the garden gate. no wait, keep it',
+  "please don't tick off the passport yet",
+  'I have oiled half of the garden gate',
+  'The tomatoes are watered, except for the small ones',
   'You can tick off the tomatoes. Oh, some are still dry, leave it open, please',
 ])('changes nothing after “%s”', async (text) => {
   const wanted = await withSaidOfTodo(text, await readWanted(text, languageReader), 1, SOURCES);
-  expect(wanted.aim).toBeUndefined();
+  expect(wanted.aim?.chosen ?? []).toEqual([]);
+  expect(['chat', 'tell']).toContain(wanted.want);
 });
 
 it('takes a new name from between quotation marks as it stands', async () => {
