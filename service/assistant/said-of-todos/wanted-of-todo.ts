@@ -38,7 +38,7 @@ const LEFT =
 
 /** "The slides are nearly done", "I've read half of it" */
 const PARTLY =
-  /\b(?:almost|nearly|half|halfway|partly|partially|mostly) (?!missed\b)(?:done|ready|there|through|written|read|of (?!an?\b)|\p{L}+ed\b)/iu;
+  /(?:\b(?:is|are|was|were|been|have|has)|['’](?:s|re|ve)) (?:almost|nearly|half|halfway|partly|partially|mostly) (?:done|ready|there|through|written|read|\p{L}+ed\b)|\bhalf of (?!an?\b)/iu;
 /** "The bedroom is painted, but not the ceiling" */
 const EXCEPT = /,? (?:but not|except(?: for)?|apart from) (?=(?:the|my|our|his|her|their)\b|\p{Lu})/u;
 
