@@ -14,7 +14,8 @@ const isShift = (text: string) => readShift(text, 0, 'UTC') !== undefined;
 /** How many units from here on say how far something moves: "an hour later", "two weeks". */
 function shiftAt(units: readonly Unit[], at: number): number {
   const ahead = units.slice(at, at + LONGEST_SHIFT);
-  const end = ahead.findIndex(({ text, time }) => time.length > 0 || isSign(text));
+  // The "two" of "two days" could be a clock as well.
+  const end = ahead.findIndex(({ text, time, isLoose }) => (time.length > 0 && !isLoose) || isSign(text));
   const own = (end < 0 ? ahead : ahead.slice(0, end)).map(({ text }) => text);
   const shortest = own.findIndex((_, last) => isShift(own.slice(0, last + 1).join(' '))) + 1;
   // "Push it two weeks": it begins with the number.
@@ -50,8 +51,15 @@ function withShifts(text: string, units: readonly Unit[]): Unit[] {
 /** "Make it 2", "until nine" */
 const toldBy = ({ text, time }: Unit): readonly Told[] => (time.length === 0 && isOnlyTime(`at ${text}`) ? ['clock'] : time);
 
+/** "I won't get to it before Thursday": it is for Thursday, and not for the day before. */
+const NOT_BEFORE = /(?:n['’]t|\b(?:not|cannot|never|hardly))\b[^,;.!?]*$/i;
+
 /** As it is read everywhere: "at 14:00" for "14 00". */
-const plainOf = ({ text, time, plain = text }: Unit) => (time.length === 0 ? `at ${text}` : plain);
+function plainOf({ text, start, time, plain = text }: Unit, whole: string): string {
+  if (time.length === 0) return `at ${text}`;
+  const isEarliest = time.includes('day') && /^before /i.test(text) && NOT_BEFORE.test(whole.slice(0, start));
+  return isEarliest ? text.replace(/^before/i, 'on') : plain;
+}
 
 export interface NamedTime {
   readonly unit: Unit;
@@ -126,7 +134,7 @@ export function newTimes(
       ? text
       : some
           .toSorted((one, other) => one.unit.start - other.unit.start)
-          .map(({ unit }) => plainOf(unit))
+          .map(({ unit }) => plainOf(unit, text))
           .join(' ');
   return [chosen, ...times.filter((each) => !chosen.includes(each)).map((each) => [each])].map(tell).filter(Boolean);
 }

@@ -122,6 +122,18 @@ export function renamed(content: string, words: string, text: string, read: read
   return `${content}${lead === 'CCONJ' || lead === 'ADP' ? '' : ','} ${words}`;
 }
 
+const QUOTED = /["“„](?<double>[^"“”„]+)["“”]|(?<![\p{L}\p{N}])['‘](?<single>.+?)['’](?![\p{L}\p{N}])/gu;
+
+/** All that stands between quotation marks. */
+export const quotedNames = (text: string): string[] =>
+  [...text.matchAll(QUOTED)].map(({ groups }) => (groups?.double ?? groups?.single ?? '').replace(/[\s.,]+$/, ''));
+
+/** Between quotation marks, a new name stands as it is to be: 'Change the light to "buy a new lamp", the old one broke'. */
+export function quotedName(text: string, content: string): string | undefined {
+  const name = quotedNames(text).findLast((each) => each.includes(' ') && each.toLowerCase() !== content.toLowerCase());
+  return name && (/^\p{Lu}/u.test(content) ? name.charAt(0).toUpperCase() + name.slice(1) : name);
+}
+
 const SURE = 0.8;
 
 /** The new name of a to-do, and whether there is little doubt. Nothing where a message holds no new words for it. */

@@ -34,6 +34,10 @@ it.each([
   ['on Friday rather, the garden gate, at four', 'on Friday at four'],
   ["make it 3 for the garden gate, at half past two I'm still at work", 'at 3'],
   ['The hardware shop is shut until 1 so the gate at 11 makes no sense, make it 14 00', '14:00'],
+  ["I won't get to the garden gate before Friday", 'on Friday'],
+  ['The garden gate has to be done before Friday', '1 day before friday'],
+  ['give me one more day for the garden gate', 'give me one more day for the garden gate'],
+  ['push the garden gate back two days', 'push the garden gate back two days'],
   ['The garden gate is creaking', undefined],
 ])('finds the new time in “%s”', async (text, time) => {
   const [words = []] = await languageReader.read([text]);

@@ -1,15 +1,15 @@
 import { LONGEST_SENTENCE, withoutReason } from '../../language/clauses.ts';
 import { wordsIn, wordsOf } from '../../language/language.ts';
-import { readMoment, readRepeat, readShift, saysWhen, withClock } from '../../language/moments.ts';
+import { readMoment, readRepeat, saysWhen, withClock } from '../../language/moments.ts';
 import { holds } from '../../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import { isEnglish } from '../new-todos/read-new-todo.ts';
-import { type Aim, readAim } from '../orders/read-aim.ts';
+import { type Aim, namesOf, readAim } from '../orders/read-aim.ts';
 import type { Sources } from '../searches/searches.ts';
 import { readWanted, type Wanted } from '../wanted.ts';
 import { type Meant, meantIn } from './meant-todos.ts';
 import { newTimes } from './new-time.ts';
-import { newName, renamed } from './new-wording.ts';
+import { newName, quotedName, quotedNames, renamed } from './new-wording.ts';
 import { readSaid, SAID_KINDS, type SaidKind, thingsOf } from './read-said.ts';
 
 const ROUTINE = holds('routine, routines');
@@ -29,6 +29,35 @@ const SURELY_MEANT = 0.8;
 
 const UNCHANGED = { becomes: undefined, name: undefined, repeat: undefined };
 
+/** "Don't delete the invoice": where nothing else is ordered, all stays as it is. */
+const FORBIDDEN =
+  /^(?:(?:no|oh|sorry|wait|please),? )*(?:don['’]t|do not|never) (?:delete|remove|scrap|cancel|drop|tick|check|cross|strike|mark|move|push|postpone|change|rename|touch)\b/i;
+/** "Delete the invoice. No wait, keep it": what is said last holds. */
+const LEFT =
+  /(?<!n['’]t |\bnot |\bto )\b(?:keep|leave) (?:it|that|this|them)(?: (?:open|there|on (?:my|the) list|as (?:it|they) (?:is|are)))?(?:,? (?:please|for now|thanks))*[\s.!]*$/i;
+
+/** "The slides are nearly done", "I've read half of it" */
+const PARTLY =
+  /(?:\b(?:is|are|was|were|been|have|has)|['’](?:s|re|ve)) (?:almost|nearly|half|halfway|partly|partially|mostly) (?:done|ready|there|through|written|read|\p{L}+ed\b)|\bhalf of (?!an?\b)/iu;
+/** "The bedroom is painted, but not the ceiling" */
+const EXCEPT = /,? (?:but not|except(?: for)?|apart from) (?=(?:the|my|our|his|her|their)\b|\p{Lu})/u;
+
+/** Nothing becomes of any to-do, whatever it sounds like. */
+const unchanged = (text: string, want: 'chat' | 'tell'): Wanted => ({
+  want,
+  sentence: text,
+  isNote: want === 'tell',
+  aim: { ...readAim(text, text, false), ...UNCHANGED, chosen: [] },
+});
+
+/** What is left of an order where a to-do is to stay as it is. */
+function whereKept(text: string, { want }: Wanted): Wanted | undefined {
+  const isOpen = want === 'chat' || want === 'tell';
+  const isGoing = want === 'finish' || want === 'remove';
+  const isForbidden = FORBIDDEN.test(text) && (isOpen || !/[,;.!?] /.test(text));
+  return (isOpen || isGoing) && (isForbidden || LEFT.test(text)) ? unchanged(text, 'chat') : undefined;
+}
+
 /** What becomes of the to-dos that a message may be about, if anything does. */
 function likeliest(said: Readonly<Record<SaidKind, number>>, { likely: named }: Meant, { want, aim }: Wanted): SaidKind {
   const before = want === 'change' && aim?.name ? 'reword' : want;
@@ -41,6 +70,13 @@ function likeliest(said: Readonly<Record<SaidKind, number>>, { likely: named }: 
   if (want === 'do' && best !== 'reword') return 'nothing';
   const least = want === 'add' && best === 'change' ? SURE : isOrdered ? LEAST_ORDERED : named > NAMED ? LEAST_OF_NAMED : LEAST_LIKELY;
   return 1 - said.nothing < least ? 'nothing' : best;
+}
+
+/** 'Instead of "Pay the fine" write "Ask about the fine"': both names stand between quotation marks. */
+function isRequoted(text: string, contents: readonly string[], { content }: Meant, { want }: Wanted): boolean {
+  const name = quotedName(text, content);
+  const isOpen = want === 'tell' || want === 'chat' || want === 'change';
+  return isOpen && name !== undefined && !contents.includes(name) && quotedNames(text).includes(content);
 }
 
 /** What an order to change a to-do makes of it. */
@@ -57,7 +93,7 @@ function partsOf(time: string): number {
 
 /** All times that may be meant. That of a plain order comes first, unless it lacks what is told beside it. */
 function timesOf(text: string, content: string, read: readonly ReadWord[], ordered = ''): string[] {
-  const told = newTimes(text, content, read).filter((time) => saysWhen(time) || readShift(time, 0, 'UTC') !== undefined);
+  const told = newTimes(text, content, read).filter(saysWhen);
   if (!saysWhen(ordered)) return told;
   return partsOf(told[0] ?? '') > partsOf(ordered) ? [...told, ordered] : [ordered, ...told];
 }
@@ -70,6 +106,8 @@ function readChange(
   { name, time: ordered }: Partial<Aim>,
 ): Change | undefined {
   if (kind === 'reword') {
+    const quoted = quotedName(text, content);
+    if (quoted) return { name: quoted, isSure: true, time: '' };
     // "Rename paint the bedroom to paint the hall" leaves no doubt.
     const named = name ? { name: renamed(content, name, text, read), isSure: true } : newName(text, content, read);
     return named && { ...named, time: '' };
@@ -114,14 +152,29 @@ async function doneIn(text: string, contents: readonly string[], meant: readonly
   return told.filter(({ content }, at) => [...meant, ...told.slice(0, at)].every((each) => each.content !== content));
 }
 
+/** "Push the call back an hour" is about no book that has to go back. */
+const isNamedIn = (text: string, content: string): boolean => wordsIn(content, namesOf(text)).length > 0;
+
 /** "Rubbish today at eight. I come home later": only what is named in the same sentence changes as well. */
 function besideIt(text: string, contents: readonly string[], { content }: Meant): readonly string[] {
   const sentences = text.split(/(?<=[.!?]) /).map((sentence) => meantIn(sentence, contents).map((each) => each.content));
   return sentences.find((named) => named.includes(content)) ?? [];
 }
 
+/** What is done where the message says that something is left to do, which may be a to-do of its own: "but not the rent". */
+async function partlyDone(text: string, contents: readonly string[], account: number, sources: Sources): Promise<Wanted | undefined> {
+  const [done = '', left] = text.split(EXCEPT);
+  if (left === undefined && !PARTLY.test(text)) return undefined;
+  const [read = []] = await sources.reader.read([done]);
+  const named = meantIn(done, contents);
+  if (named.length === 0 || readSaid(done, named, read).finish < LEAST_ORDERED) return undefined;
+  const isOther = meantIn(left ?? '', contents).some(({ content }) => named.every((each) => each.content !== content));
+  return isOther ? withSaidOfTodo(done, await readWanted(done, sources.reader), account, sources) : unchanged(text, 'tell');
+}
+
 /** What a message wants of the to-dos that it names, however it says so; or what it was read for before. */
-export async function withSaidOfTodo(text: string, wanted: Wanted, account: number, { todos, reader }: Sources): Promise<Wanted> {
+export async function withSaidOfTodo(text: string, wanted: Wanted, account: number, sources: Sources): Promise<Wanted> {
+  const { todos, reader } = sources;
   if (text.length > LONGEST_SENTENCE || ROUTINE.test(text)) return wanted;
   const open = todos.open(account);
   // "Paint the hall: set that for Sunday"
@@ -131,11 +184,17 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const contents = [...new Set(open.map(({ content }) => content))];
   const meant = meantIn(text, contents);
   const [likeliestMeant] = meant;
+  const settled = likeliestMeant && (whereKept(text, wanted) ?? (await partlyDone(text, contents, account, sources)));
+  if (settled) return settled;
   const [read = []] = await reader.read([text]);
   if (!likeliestMeant || !isEnglish(read) || isHardlyNamed(text, likeliestMeant, wanted) || isWhole(wanted, meant)) return wanted;
   const said = readSaid(text, meant, read);
   const isPointed = isPointedAt(wanted) && likeliestMeant.likely > SURELY_MEANT;
-  const kind = isPointed ? 'change' : likeliest(said, likeliestMeant, wanted);
+  const kind = isPointed
+    ? 'change'
+    : isRequoted(text, contents, likeliestMeant, wanted)
+      ? 'reword'
+      : likeliest(said, likeliestMeant, wanted);
   if (kind === 'nothing') return wanted;
   // "Can the slides wait until Monday, I'm busy with the invoice": why it moves names others.
   const first = (kind === 'change' && meantIn(withoutReason(text), contents)[0]) || likeliestMeant;
@@ -143,7 +202,7 @@ export async function withSaidOfTodo(text: string, wanted: Wanted, account: numb
   const others =
     kind === 'finish'
       ? [...meant.slice(1), ...(await doneIn(text, contents, meant, reader))]
-      : meant.slice(1).filter(({ content, likely }) => likely > SURELY_MEANT && beside.includes(content));
+      : meant.slice(1).filter(({ content, likely }) => likely > SURELY_MEANT && beside.includes(content) && isNamedIn(text, content));
   const { rivals = [] } = first;
   const named = [first, ...(first.content === likeliestMeant.content ? others : [])];
   const chosen = open.filter(({ content }) => rivals.includes(content) || named.some((each) => each.content === content));
