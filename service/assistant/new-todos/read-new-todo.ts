@@ -228,11 +228,14 @@ const NEGATED = /\b(?:not|never|(?<!n['’]t\b.*)without)(?: to)?\s*$|n['’]t\s
 const isQuoted = (thing: string) => /[“”]/.test(thing);
 
 const FRAME =
-  /^(?:please )?(?:(?:add|put)(?: down)?(?: (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list))?|new to-do|remind me)[\s:]+|,? (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list)(?:,? please)?[\s.!]*$/gi;
+  /^(?:please )?(?:(?:add|put)(?: down)?(?: (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list))?|new to-do|remind me)[\s:,]+|,? (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list)(?:,? please)?[\s.!]*$/gi;
+
+/** Without what only says that it is for the list. */
+export const withoutFrame = (text: string): string => text.replace(FRAME, '');
 
 /** "New to-do: book a table for Friday", "Remind me at five to lock up" and what the user has put in quotes need no guess. */
 export function isPlain({ thing, time }: Task, text: string): boolean {
-  const framed = text.replace(FRAME, '');
+  const framed = withoutFrame(text);
   const plain = [thing, `${time} ${thing}`, `${time} to ${thing}`].map(lettersOf);
   return isQuoted(thing) || (framed !== text && plain.includes(lettersOf(framed)));
 }
@@ -259,6 +262,11 @@ function isAsLikely([known, ...others]: readonly Wish[], readings: readonly Read
   return timed.some(({ thing, likely }) => lettersOf(thing) === name && likely * FAR_LIKELIER >= (readings[0]?.likely ?? 0));
 }
 
+/** "An hour before Friday at 3": what counts from another time is read as a whole by patterns, and only in parts by what is learned. */
+const COUNTED = /\b(?:minutes?|hours?|days?|weeks?) before (?=.*\d)/i;
+const countedTime = ([{ time = '' } = {}, ...others]: readonly Partial<Wish>[]): string | undefined =>
+  others.length === 0 && COUNTED.test(time) && readMoment(time, 0, 'UTC') ? time : undefined;
+
 /** What a text wants done: as it was learned, where that is likely, else as the patterns have read it. */
 export async function withLearned(
   known: readonly Wish[],
@@ -284,10 +292,12 @@ export async function withLearned(
   const isRead = tasks.every(({ thing, time, repeat }) => thing && (!time || repeat || readMoment(time, 0, 'UTC')));
   if (!isRead || NEGATED.test(text.slice(0, start))) return known;
   const told = toldBefore(text.slice(0, start));
+  const counted = tasks.length === 1 ? countedTime(known) : undefined;
   return tasks.map((task) => ({
     isReminder: known[0]?.isReminder ?? task.time !== undefined,
     isPlan: known[0]?.isPlan ?? task.repeat !== undefined,
     told: known[0]?.told ?? told,
     ...task,
+    ...(counted && { time: counted }),
   }));
 }
