@@ -4,7 +4,7 @@ import { isTimeWord } from '../../language/noted-times.ts';
 import { saidWords, setOf } from '../../language/phrases.ts';
 import type { LanguageReader } from '../../language/reader.ts';
 import { lettersOf } from '../../memory/sections.ts';
-import { NEED, nameTask, type Task, type Wish } from '../orders/read-wishes.ts';
+import { NEED, nameTask, readWishes, type Task, type Wish } from '../orders/read-wishes.ts';
 import { isEnglish, isSettled, momentOf, type ReadTodo, readNewTodos, withoutFrame } from './read-new-todo.ts';
 import { type Unit, unitsOf } from './units.ts';
 
@@ -15,8 +15,9 @@ import { type Unit, unitsOf } from './units.ts';
 
 /** Below, what was read is as likely wrong as right. */
 const SURELY_NAMED = 0.15;
-/** The same for an order that is doubtful as a whole. */
-const SURELY_NAMED_IN_DOUBT = 0.25;
+/** The same for an order that is doubtful as a whole, and for a name that the patterns have read as well. */
+const SURELY_NAMED_IN_DOUBT = 0.4;
+const NAMED_TWICE = 0.05;
 /** In letters. */
 const LONGEST_NAME = 140;
 /** "Gift card", "Trailer 209": in words that count. */
@@ -62,7 +63,7 @@ const ORDERING =
   possible if is be glad shout give`);
 const saysOnlyToRemind = (clause: string) => saidWords(clause).every((word) => ORDERING.has(word));
 const REMINDING =
-  /(?<!\p{L})(?:(?:can|could|may|would) (?:you|i) )?(?:please )?(?:(?:remind|tell|bug|poke|ping|nudge) me|say it to me|(?:give|have|get) (?:me )?a (?:shout|nudge|buzz|reminder)|put (?:down|in)(?= \p{L})|don['’]t let me forget)(?: (?:to|that|of|about|it))*(?!\p{L})\s*/giu;
+  /(?<!\p{L})(?:(?:can|could|may|would) (?:you|i) )?(?:please )?(?:(?:remind|tell|bug|poke|ping|nudge) me|say it to me|(?:give|have|get) (?:me )?a (?:shout|nudge|buzz|reminder)|put (?:down|in)(?= \p{L})|don['’]t let me forget|(?:note|memo) to self)(?: (?:to|that|of|about|it))*(?!\p{L})\s*/giu;
 /** "Add the tax return", "put the invoice on my list" */
 const ON_LIST = /^(?:please )?(?:add|put|note|write)(?: down)? | (?:on|onto|to) (?:my|the) (?:to-do )?(?:list|to-dos)(?!\p{L})/giu;
 /** What is told behind all that is to be done: "…, she puts them all on the fridge". */
@@ -125,9 +126,10 @@ export async function withClearName(
   const [read = []] = await reader.read([text]);
   if (isSettled(wish, text) || !isEnglish(read) || isWordedAnew(wish, text)) return onList;
   const readings = readNewTodos(text, read);
-  const isLikeliest = lettersOf(readings[0]?.thing ?? '') === lettersOf(wish.thing);
+  const isKnown = readWishes(text).wishes.some(({ thing }) => lettersOf(thing) === lettersOf(wish.thing));
+  const least = isKnown ? NAMED_TWICE : isUnsure ? SURELY_NAMED_IN_DOUBT : SURELY_NAMED;
   const isExplained = [wish, ...readings.slice(0, 1)].some((read) => explains(onList, read));
-  const isNamed = isLikeliest || isExplained || nameShare(wish, readings) >= (isUnsure ? SURELY_NAMED_IN_DOUBT : SURELY_NAMED);
+  const isNamed = isExplained || nameShare(wish, readings) >= least;
   if (isNamed && !isCut(onList.thing, text)) return onList;
   const isTimed = isNamed || (wish.isReminder && !wish.isPlan && wish.time);
   const timed = isTimed ? wish : { ...wish, ...likeliestTime(wish, readings) };
