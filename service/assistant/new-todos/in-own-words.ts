@@ -16,7 +16,7 @@ import { type Unit, unitsOf } from './units.ts';
 /** Below, what was read is as likely wrong as right. */
 const SURELY_NAMED = 0.15;
 /** The same for an order that is doubtful as a whole, and for a name that the patterns have read as well. */
-const SURELY_NAMED_IN_DOUBT = 0.4;
+const SURELY_NAMED_IN_DOUBT = 0.25;
 const NAMED_TWICE = 0.05;
 /** In letters. */
 const LONGEST_NAME = 140;
