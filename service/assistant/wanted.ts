@@ -64,6 +64,8 @@ export interface Wanted {
   readonly isTold?: boolean;
   /** Whatever it sounds like, nothing is to be put on the list. */
   readonly isNothingNew?: boolean;
+  /** The user has taken back what they asked for, and all stays as it is. */
+  readonly isTakenBack?: boolean;
   /** What is asked for may be nothing that the user has: "Will it rain?" */
   readonly isBeyond?: boolean;
   /** What becomes of a to-do may have been misunderstood. */
@@ -240,7 +242,7 @@ async function readRest(meant: string, reader: Pick<LanguageReader, 'read'>): Pr
   const back = meant.length > LONGEST_SENTENCE ? null : TAKEN_BACK.exec(meant);
   if (!back?.index || !DOES.has((await readWanted(meant.slice(0, back.index), reader)).want)) return undefined;
   const rest = await readWanted(meant.slice(back.index + back[0].length), reader);
-  return DOES.has(rest.want) && !rest.isTold ? rest : { want: 'chat', sentence: meant, isNote: false };
+  return DOES.has(rest.want) && !rest.isTold ? rest : { want: 'chat', sentence: meant, isNote: false, isTakenBack: true };
 }
 
 /** "Remind me again in an hour": that is for what was shown, and nothing new. */

@@ -80,7 +80,7 @@ const NEEDED = holds('need/needs/want/like');
 /** "I fly to Madrid in May" is kept, whatever else it may be, but "We need a taxi" asks for one. */
 function mayBeTold({ want, sentence }: Wanted, { tell, cannot }: KindRead['likely']): boolean {
   const isOwn = OF_THEMSELVES.test(sentence) && !NEEDED.test(sentence) && cannot < SURELY_ONE;
-  return want === 'tell' && tell >= (isOwn ? INSTEAD : Math.max(INSTEAD, cannot));
+  return want === 'tell' && (isOwn || cannot < HALF || tell >= cannot);
 }
 
 /** "Where’s the bus?" may ask for what nobody here knows. */
@@ -124,8 +124,11 @@ function asOther(text: string, said: Wanted, kind: Exclude<MessageKind, 'new' | 
     : { want: kind, kind: 'to-do', sentence: text, isNote, isTold: true, isUnsure: true, aim: readAim(text, text, kind === 'change') };
 }
 
+const FORBIDDING = begins("don't delete/remove/erase/tick, do not delete/remove/erase/tick, never delete/remove/erase");
+
 /** What a request wants, however it says so. What the patterns have made of it counts where the kind isn't sure. */
 export async function withKind(text: string, wanted: Wanted, read: KindRead | undefined, asked: Asked, sources: Sources): Promise<Wanted> {
+  if (wanted.isTakenBack || FORBIDDING.test(text)) return wanted;
   if (!read) return withSaidOfTodo(text, wanted, asked.account, sources);
   const meant = await asKind(text, wanted, read, asked, sources);
   return meant.want === 'find' && isHardlyKnown(read.likely) ? { ...meant, isBeyond: true } : meant;

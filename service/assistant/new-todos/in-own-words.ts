@@ -4,8 +4,8 @@ import { isTimeWord } from '../../language/noted-times.ts';
 import { saidWords, setOf } from '../../language/phrases.ts';
 import type { LanguageReader } from '../../language/reader.ts';
 import { lettersOf } from '../../memory/sections.ts';
-import { NEED, nameTask, type Task, type Wish } from '../orders/read-wishes.ts';
-import { isEnglish, isSettled, momentOf, type ReadTodo, readNewTodos } from './read-new-todo.ts';
+import { NEED, nameTask, readWishes, type Task, type Wish } from '../orders/read-wishes.ts';
+import { isEnglish, isSettled, momentOf, type ReadTodo, readNewTodos, withoutFrame } from './read-new-todo.ts';
 import { type Unit, unitsOf } from './units.ts';
 
 /**
@@ -15,8 +15,9 @@ import { type Unit, unitsOf } from './units.ts';
 
 /** Below, what was read is as likely wrong as right. */
 const SURELY_NAMED = 0.15;
-/** The same for an order that is doubtful as a whole. */
+/** The same for an order that is doubtful as a whole, and for a name that the patterns have read as well. */
 const SURELY_NAMED_IN_DOUBT = 0.25;
+const NAMED_TWICE = 0.05;
 /** In letters. */
 const LONGEST_NAME = 140;
 /** "Gift card", "Trailer 209": in words that count. */
@@ -32,16 +33,19 @@ export const nameShare = ({ thing }: Task, readings: readonly ReadTodo[]): numbe
 /** "Ask him", "order 2 more", "a new one": what was said before tells whom or what. */
 const POINTS = /(?<!\p{L})(?:him|her|his|it|them|their|they|one|ones|more|there)(?!\p{L})/iu;
 /** "Remind me to", "a reminder about": what follows is the whole name. */
-const NAMED_BEHIND = /(?<!\p{L})(?:to|about|of|that|for|list|add|i|we)[\s:,]*$/iu;
+const NAMED_BEHIND = /(?<!\p{L})(?:to|about|of|that|for|list|add|put|must|i|we)[\s:,]*$/iu;
+/** "Stick the pouches on my list": what stands before it is the whole name, too. */
+const NAMED_BEFORE = /^\s*(?:on|onto|to) (?:my|the) (?:to-do )?(?:list|to-dos)(?!\p{L})/iu;
 /** "Emre has to pay the bill": it isn't for the user to do. */
 const FOR_OTHERS = /(?<!\p{L})(?:has|needs) to\s*$/iu;
 
 /** Whether a name leaves out whom or what it is about. */
 function isCut(thing: string, text: string): boolean {
   const at = text.toLowerCase().indexOf(thing.toLowerCase());
-  const before = text.slice(0, Math.max(0, at));
+  const before = withoutFrame(text.slice(0, Math.max(0, at)));
   const isTold = wordsOf(withoutLead(before)).some((word) => !isTimeWord(word) && !ORDERING.has(word));
-  const isShort = at > 0 && wordsOf(thing).length <= SHORT_NAME && !NAMED_BEHIND.test(before);
+  const isWhole = NAMED_BEHIND.test(before) || (at > 0 && NAMED_BEFORE.test(text.slice(at + thing.length)));
+  const isShort = at > 0 && wordsOf(thing).length <= SHORT_NAME && !isWhole;
   return isTold && (POINTS.test(thing) || isShort || FOR_OTHERS.test(before));
 }
 
@@ -59,7 +63,7 @@ const ORDERING =
   possible if is be glad shout give`);
 const saysOnlyToRemind = (clause: string) => saidWords(clause).every((word) => ORDERING.has(word));
 const REMINDING =
-  /(?<!\p{L})(?:(?:can|could|may|would) (?:you|i) )?(?:please )?(?:(?:remind|tell|bug|poke|ping|nudge) me|say it to me|(?:give|have|get) (?:me )?a (?:shout|nudge|buzz|reminder)|put (?:down|in)(?= \p{L})|don['’]t let me forget)(?: (?:to|that|of|about|it))*(?!\p{L})\s*/giu;
+  /(?<!\p{L})(?:(?:can|could|may|would) (?:you|i) )?(?:please )?(?:(?:remind|tell|bug|poke|ping|nudge) me|say it to me|(?:give|have|get) (?:me )?a (?:shout|nudge|buzz|reminder)|put (?:down|in)(?= \p{L})|don['’]t let me forget|(?:note|memo) to self)(?: (?:to|that|of|about|it))*(?!\p{L})\s*/giu;
 /** "Add the tax return", "put the invoice on my list" */
 const ON_LIST = /^(?:please )?(?:add|put|note|write)(?: down)? | (?:on|onto|to) (?:my|the) (?:to-do )?(?:list|to-dos)(?!\p{L})/giu;
 /** What is told behind all that is to be done: "…, she puts them all on the fridge". */
@@ -97,6 +101,20 @@ function likeliestTime(wish: Task, readings: readonly ReadTodo[]): Pick<Task, 't
   return best?.time ? { time: best.time, repeat: best.repeat } : { time: wish.time, repeat: wish.repeat };
 }
 
+/** "Let the plumber in" says whom "Let him in" means. */
+function explains({ thing }: Task, pointing: Task): boolean {
+  const named = new Set(wordsOf(thing));
+  return (
+    POINTS.test(pointing.thing) && !POINTS.test(thing) && wordsOf(pointing.thing).every((word) => named.has(word) || POINTS.test(word))
+  );
+}
+
+/** Whether the name holds none of the user's words: "Get up", for "Wake me at six". */
+const isWordedAnew = ({ thing }: Task, text: string): boolean => {
+  const said = new Set(saidWords(text));
+  return !saidWords(thing).some((word) => said.has(word));
+};
+
 /** The same wish where its name is clear, as it stands on the list, else with all that was said. */
 export async function withClearName(
   wish: Wish,
@@ -106,9 +124,12 @@ export async function withClearName(
   reader: Pick<LanguageReader, 'read'>,
 ): Promise<Wish> {
   const [read = []] = await reader.read([text]);
-  if (isSettled(wish, text) || !isEnglish(read)) return onList;
+  if (isSettled(wish, text) || !isEnglish(read) || isWordedAnew(wish, text)) return onList;
   const readings = readNewTodos(text, read);
-  const isNamed = nameShare(wish, readings) >= (isUnsure ? SURELY_NAMED_IN_DOUBT : SURELY_NAMED);
+  const isKnown = readWishes(text).wishes.some(({ thing }) => lettersOf(thing) === lettersOf(wish.thing));
+  const least = isKnown ? NAMED_TWICE : isUnsure ? SURELY_NAMED_IN_DOUBT : SURELY_NAMED;
+  const isExplained = [wish, ...readings.slice(0, 1)].some((read) => explains(onList, read));
+  const isNamed = isExplained || nameShare(wish, readings) >= least;
   if (isNamed && !isCut(onList.thing, text)) return onList;
   const isTimed = isNamed || (wish.isReminder && !wish.isPlan && wish.time);
   const timed = isTimed ? wish : { ...wish, ...likeliestTime(wish, readings) };

@@ -122,6 +122,9 @@ const SAYS_NOTHING: ReadonlySet<string> = new Set([
   'LOOSE',
 ]);
 
+/** "Before I get mum from the airport" only says when, and "Note to self" that it is an order: no name begins within these. */
+const NEVER_BEHIND = /(?:^|\P{L})(?:(?:before|after|when|while|until|once) (?:i|we)|(?:note|memo) to) $/iu;
+
 /** So many readings are followed at once. */
 const MOST = 16;
 
@@ -133,14 +136,16 @@ export function readNewTodos(text: string, read: readonly ReadWord[], weights = 
     const own = parts.map((part) => PARTS[part] ?? 'beside');
     const tasks = tasksFrom(text, units, own, firstDay);
     const isNamed = units.some(({ kind }, at) => own[at] === 'name' && !SAYS_NOTHING.has(kind));
-    if (!isNamed || tasks.some(({ thing }) => wordsOf(thing).length === 0 || isOnlyTime(thing))) continue;
+    const start = units[own.indexOf('name')]?.start ?? 0;
+    if (!isNamed || NEVER_BEHIND.test(text.slice(0, start))) continue;
+    if (tasks.some(({ thing }) => wordsOf(thing).length === 0 || isOnlyTime(thing))) continue;
     const meaning = tasks.map(({ thing, time, repeat }) => [lettersOf(thing), time, repeat?.recurrence].join()).join('; ');
     const known = meanings.get(meaning) ?? {
       thing: '',
       ...tasks[0],
       tasks,
       likely: 0,
-      start: units[own.indexOf('name')]?.start ?? 0,
+      start,
       gaps: gapsIn(own),
     };
     meanings.set(meaning, { ...known, likely: known.likely + likely });
@@ -228,11 +233,14 @@ const NEGATED = /\b(?:not|never|(?<!n['’]t\b.*)without)(?: to)?\s*$|n['’]t\s
 const isQuoted = (thing: string) => /[“”]/.test(thing);
 
 const FRAME =
-  /^(?:please )?(?:(?:add|put)(?: down)?(?: (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list))?|new to-do|remind me)[\s:]+|,? (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list)(?:,? please)?[\s.!]*$/gi;
+  /^(?:please )?(?:(?:add|put)(?: down)?(?: (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list))?|new to-do|remind me)[\s:,]+|,? (?:to|on) (?:my|the) (?:to-dos|(?:to-do )?list)(?:,? please)?[\s.!]*$/gi;
+
+/** Without what only says that it is for the list. */
+export const withoutFrame = (text: string): string => text.replace(FRAME, '');
 
 /** "New to-do: book a table for Friday", "Remind me at five to lock up" and what the user has put in quotes need no guess. */
 export function isPlain({ thing, time }: Task, text: string): boolean {
-  const framed = text.replace(FRAME, '');
+  const framed = withoutFrame(text);
   const plain = [thing, `${time} ${thing}`, `${time} to ${thing}`].map(lettersOf);
   return isQuoted(thing) || (framed !== text && plain.includes(lettersOf(framed)));
 }
@@ -244,7 +252,7 @@ export const isSettled = (wish: Wish, text: string): boolean =>
   (wish.event !== undefined && !wish.time);
 
 /** What the patterns have read holds, unless another reading is so many times as likely. */
-const FAR_LIKELIER = 5;
+const FAR_LIKELIER = 6;
 
 /** Whether what is known is nearly as likely as the likeliest reading, or has a time that no reading can tell. */
 function isAsLikely([known, ...others]: readonly Wish[], readings: readonly ReadTodo[]): boolean {
@@ -259,6 +267,11 @@ function isAsLikely([known, ...others]: readonly Wish[], readings: readonly Read
   return timed.some(({ thing, likely }) => lettersOf(thing) === name && likely * FAR_LIKELIER >= (readings[0]?.likely ?? 0));
 }
 
+/** "An hour before Friday at 3": what counts from another time is read as a whole by patterns, and only in parts by what is learned. */
+const COUNTED = /\b(?:minutes?|hours?|days?|weeks?) before (?=.*\d)/i;
+const countedTime = ([{ time = '' } = {}, ...others]: readonly Partial<Wish>[]): string | undefined =>
+  others.length === 0 && COUNTED.test(time) && readMoment(time, 0, 'UTC') ? time : undefined;
+
 /** What a text wants done: as it was learned, where that is likely, else as the patterns have read it. */
 export async function withLearned(
   known: readonly Wish[],
@@ -272,7 +285,10 @@ export async function withLearned(
   if (text.length > LONGEST || known.some((wish) => isSettled(wish, text))) return known;
   const [words = []] = await reader.read([text]);
   const readings = isEnglish(words) ? readNewTodos(text, words, weights, isRepeated ? firstDayIn(asked) : undefined) : [];
-  const best = bestOf(readings);
+  const [likeliest] = readings;
+  // A longer name is no better where both agree on the shorter one.
+  const isAgreed = likeliest?.tasks.length === 1 && known.length === 1 && lettersOf(known[0]?.thing ?? '') === lettersOf(likeliest.thing);
+  const best = isAgreed ? { todo: likeliest, likely: likeliest.likely } : bestOf(readings);
   if (!best || best.likely < LEAST_LIKELY || isAsLikely(known, readings)) return known;
   const { tasks, start } = best.todo;
   // "Remind me to call Anna, and put milk on my list": who orders each by itself gets each.
@@ -284,10 +300,12 @@ export async function withLearned(
   const isRead = tasks.every(({ thing, time, repeat }) => thing && (!time || repeat || readMoment(time, 0, 'UTC')));
   if (!isRead || NEGATED.test(text.slice(0, start))) return known;
   const told = toldBefore(text.slice(0, start));
+  const counted = tasks.length === 1 ? countedTime(known) : undefined;
   return tasks.map((task) => ({
     isReminder: known[0]?.isReminder ?? task.time !== undefined,
     isPlan: known[0]?.isPlan ?? task.repeat !== undefined,
     told: known[0]?.told ?? told,
     ...task,
+    ...(counted && { time: counted }),
   }));
 }

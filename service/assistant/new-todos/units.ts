@@ -34,6 +34,9 @@ export const AHEAD_OF =
 const NEVER_FIRST =
   /^(?:start|end|beginning|home|work|school|office|service|way|shift|business|close|break|still|already|go|my|or|and|few|couple)\b(?! of\b)/i;
 
+/** "Change for the till" */
+const AS_THING = /(?<!\p{L})(?:the|an?|my|our|your|this|that) till$/iu;
+
 /** Where these stand, nothing but a time can be meant: "17h", "1930", "5:30a". "2" and "lunch" could be something else. */
 const SURELY_TIME =
   /\d ?(?:[ap]\.?(?:m\b|$)|uhr\b|h\b|h\d|:\d)|^(?:[01]\d|2[0-3])[0-5][05]$|day\b|\bto(?:morrow|night)\b|\b(?:mon|tues?|weds?|thurs?|fri|sat|sun)\b.*\d/i;
@@ -97,7 +100,8 @@ export function unitsOf(text: string, read: readonly ReadWord[]): Unit[] {
     for (let last = most - 1; isWord[at] && last >= at; last--) {
       const end = tokens[last]?.end ?? 0;
       const some = text.slice(token.start, end);
-      const told = isWord[last] && !(isWithin && NUMBER_BEFORE_DAY.test(some)) ? toldBy(some) : { time: [] };
+      const isThing = (isWithin && NUMBER_BEFORE_DAY.test(some)) || AS_THING.test(text.slice(0, token.end));
+      const told = isWord[last] && !isThing ? toldBy(some) : { time: [] };
       if (told.time.length === 0) continue;
       const isFirst = [tokens[at - 1]?.text, token.text].some((word) => word !== undefined && FROM.test(word));
       const time = told.time.map((each) => (each === 'day' && isFirst ? 'first day' : each));

@@ -206,7 +206,11 @@ const TRAILING =
 
 /** What is to be done, as a list names it. */
 export function nameTask(task: string): string {
-  const thing = task.replace(LEADING, '').replace(TRAILING, '');
+  // "Pay the window cleaner, Friday at 5, cash", without its time
+  const thing = task
+    .replace(LEADING, '')
+    .replace(TRAILING, '')
+    .replace(/,\s*(?=,)/g, '');
   return capitalized(withoutQuotes(thing).trim());
 }
 
