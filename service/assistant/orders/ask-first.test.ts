@@ -103,7 +103,7 @@ it.each([
 
 it('shows all that the user agrees to, also where that is too long for a headline', async () => {
   const name =
-    'Get scrim tape, beads, brackets and hinges for the shelf in the cellar that my uncle has wanted to mend ever since he moved in there';
+    'Get scrim tape, beads, brackets, hinges, screws, glue, sandpaper, primer, paint and brushes for the shelf in the cellar of my uncle';
   const [card] = await say(name);
   expect(card).toMatchObject({ components: [{ type: 'Text', props: { text: `Put “${name}” on your list, without a time?` } }] });
 });

@@ -252,6 +252,7 @@ export const SENTENCES: readonly Everyday[] = [
         'send her flowers',
         'send Mum flowers for her bday',
         'send flowers to Mum for her birthday',
+        'Mums birthday, send her flowers',
       ],
       due: '2027-05-05',
       repeats: 'yearly',

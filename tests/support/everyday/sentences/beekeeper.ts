@@ -107,7 +107,15 @@ export const SENTENCES: readonly Everyday[] = [
     say: 'We have two cats, remind me tomorrow to take one to the vet',
     wants: 'nobody knows which, but two cats are worth keeping',
     isNote: true,
-    todo: { content: ['Take one to the vet', 'Take one cat to the vet', 'Take one of the cats to the vet'], due: '2027-01-14' },
+    todo: {
+      content: [
+        'Take one to the vet',
+        'Take one cat to the vet',
+        'Take one of the cats to the vet',
+        'We have two cats, take one to the vet',
+      ],
+      due: '2027-01-14',
+    },
   },
   {
     say: 'my bike lock got stolen, remind me at 4 pm to buy a new one',
