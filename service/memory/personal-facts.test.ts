@@ -66,6 +66,7 @@ it.each([
   ['Keep these. The pump is 14 years old. The tank is new. how much is that', ['notes: The pump is 14 years old. The tank is new.']],
   ['The tap is broken. The new one is from Ghent. Note it somewhere', ['notes: The tap is broken. The new one is from Ghent']],
   ['mum has glaucoma, drops twice a day', ['people: My mum has glaucoma']],
+  ['Mum lives in Porto', ['people: My mum lives in Porto']],
   ['Mum is in the garden', []],
   ['Ben can’t have dairy, keep that in mind for recipes', ['notes: Ben can’t have dairy']],
   ['I build boats for a living and I row on Sundays', ['work: I build boats for a living', 'basics: I row on Sundays']],

@@ -32,11 +32,11 @@ const POINTING_BACK = new RegExp(
 );
 const SELF = /(?<!\p{L})(?:i|i['’]\p{L}+|me|my|we|we['’]\p{L}+|our|us)(?!\p{L})/iu;
 /** Whose mum it is, nobody needs to say: "Mum has glaucoma" */
-const PARENT = /^(?=(?:mum|mummy|mam|maman|mama|mom|dad|daddy|papa|nan|nana|gran|granny|grandma|grandpa|grandad)(?:['’]s)? \p{L})/iu;
-const withOwner = (clause: ToldClause): ToldClause => {
-  const text = clause.text.replace(PARENT, 'my ');
-  return text === clause.text ? clause : { ...clause, text: text.toLowerCase() };
-};
+const PARENT = /^(?:mum|mummy|mam|maman|mama|mom|dad|daddy|papa|nan|nana|gran|granny|grandma|grandpa|grandad)(?=(?:['’]s)? \p{L})/iu;
+const withOwner = (clause: ToldClause): ToldClause => ({
+  ...clause,
+  text: clause.text.replace(PARENT, (parent) => `my ${parent.toLowerCase()}`),
+});
 /** "My mother has glaucoma, drops twice a day": a list of keywords may stand behind it. */
 const BEFORE_COMMA = /^(?<first>[^,]+ [^,]+ [^,]+), (?!(?:but|except|if|not|or|till?|unless|until|when)(?!\p{L}))/iu;
 const LISTING = /, .*(?<!\p{L})(?:and|or)(?!\p{L})/iu;
