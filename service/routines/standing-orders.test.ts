@@ -37,6 +37,7 @@ it.each([
     'Weekdays at 9:00 am | touch no contact with henrik for 5 days',
   ],
   ['keep count of what they charge extra and say when it gets too much', 'beyond'],
+  ['Put together what Anna said about the roof on Monday and tell me', ''],
   ['Give me a summary of the day', ''],
   ['let me know', ''],
   ['power is off on wednesday, tell the others', ''],

@@ -61,6 +61,7 @@ const BEFORE =
 const FIRST_PART = /^[^,:.?!]*/;
 
 const DAY_NAME = new RegExp(`\\b${ANY_WEEKDAY}s?\\b`, 'i');
+const TOMORROW = holds('tomorrow');
 const MINUTES = /\b(?<count>\d{1,2}|\p{L}+) ?min(?:ute)?s?\b/iu;
 const USUAL_MINUTES = 10;
 
@@ -149,14 +150,23 @@ function saysWhen(text: string, kind: Standing): boolean {
   return (when ?? choices ?? unclear) !== undefined || readTimes(`Every day, ${text}`).hasPart === true || DAY_NAME.test(text);
 }
 
+/** "Put together what Anna said on Monday and tell me" is wanted now, but "… and tell me on Friday" isn't. */
+function isCollectedForDay(text: string): boolean {
+  const { 0: order = '', index = 0 } = COLLECTS.exec(text) ?? {};
+  const after = text.slice(index + order.length);
+  return order !== '' && (DAY_NAME.test(after) || END_OF_DAY.test(after) || TOMORROW.test(after));
+}
+
 /** Nothing where a message wants nothing of that kind; “beyond” where nobody here can do what it wants. */
 export function standingPlan(text: string, account: number, sources: Sources): RoutinePlan | 'beyond' | undefined {
   if (saidWords(text).length < FEWEST_WORDS) return undefined;
   const { kind: read, share, sure } = readStanding(text);
   const isOfMeetings = IN_MEETINGS.includes(read);
-  if ((isOfMeetings && BEFORE_END.test(text) && !END_OF_DAY.test(text)) || COLLECTS.test(text)) return 'beyond';
+  if (isCollectedForDay(text)) return 'beyond';
   if (share < LIKELY) return undefined;
+  if (isOfMeetings && BEFORE_END.test(text) && !END_OF_DAY.test(text)) return 'beyond';
   const { when } = readTimes(text);
+  if (COLLECTS.test(text)) return when || CONDITION.test(text) ? 'beyond' : undefined;
   const isBefore = when !== undefined && meetingTimeOf(when)?.side === 'before';
   const kind = isBefore && OWED.includes(read) ? 'open' : read;
   if (!saysWhen(text, kind)) return undefined;
