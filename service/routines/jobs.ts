@@ -343,11 +343,14 @@ async function isToldDone({ account, words, since, now, next, timeZone }: Assign
   return left.length === 0;
 }
 
-/** Those of the to-dos of which the user hasn't typed since that they are done. */
-async function notTyped(due: readonly Todo[], account: number, sources: JobSources): Promise<Todo[]> {
+/** Those of the to-dos of which the user hasn't typed since that they are done. What repeats was done for that day only. */
+async function notTyped(due: readonly Todo[], { account, now, timeZone }: Assignment, sources: JobSources): Promise<Todo[]> {
+  const midnight = fromWall(dayOf(toWall(now, timeZone)), timeZone);
+  const typed = typedSince(account, Math.min(...due.map(({ created_at }) => created_at)), sources);
   const left: Todo[] = [];
   for (const todo of due) {
-    const notes = typedSince(account, todo.created_at + 1, sources).map(({ text }) => text);
+    const isSince = (at: number) => at > todo.created_at && (!todo.recurrence || at >= midnight);
+    const notes = typed.flatMap(({ text, at }) => (isSince(at) ? text : []));
     left.push(...(await notToldDone([{ task: todo.content, todo }], notes, 'deed', sources.reader)).map((each) => each.todo));
   }
   return left;
@@ -356,10 +359,11 @@ async function notTyped(due: readonly Todo[], account: number, sources: JobSourc
 export const JOBS: Readonly<Record<JobName, Job>> = {
   todos: {
     nothing: () => 'Nothing is due.',
-    find: async ({ account, until, now, timeZone }, sources) => {
+    find: async (assignment, sources) => {
+      const { account, until, now, timeZone } = assignment;
       const { reader, routines, todos } = sources;
       const isDue = ({ deadline_at }: Todo) => deadline_at !== null && deadline_at < until && !hasGone(deadline_at, now, timeZone);
-      const due = await notTyped(await eachOnce(todos.open(account).filter(isDue), reader), account, sources);
+      const due = await notTyped(await eachOnce(todos.open(account).filter(isDue), reader), assignment, sources);
       if (due.length === 0) return [];
       const lines = due.map(({ content, id_str }) => ({ text: content, todo: id_str }));
       const rest = due.length - MOST_TODOS;

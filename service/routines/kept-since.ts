@@ -6,6 +6,7 @@ import { holds } from '../language/phrases.ts';
 import { fold } from '../language/stem.ts';
 import { isDateWord } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
+import { ownPartOf } from '../memory/own-words.ts';
 import { isFirstName } from '../people/first-names.ts';
 import { othersIn } from '../people/speakers.ts';
 
@@ -29,6 +30,9 @@ const GOT = holds(
 const SPOKEN = holds(
   'rang, told, asked, spoke, spoken, talked, texted, called, phoned, knows, know, said yes, said no, answered, replied, emailed, wrote',
 );
+/** "Emailed Henrik the report", but not "emailed Henrik about the report" */
+const MAILED = holds('emailed, texted, wrote');
+const ABOUT = holds('about');
 const NOT_YET = holds(
   'not, no, never, nobody, still, will, shall, should, must, need, needs, todo, to-do, if, when, until, tomorrow, remind, ask, tell, ring',
 );
@@ -44,12 +48,16 @@ interface Told {
   readonly at: number;
 }
 
-/** All that the user has typed since then, whatever Zelu made of it. */
+/** All that the user has typed since then in their own words, whatever Zelu made of it, but for what they have had forgotten. */
 export function typedSince(account: number, since: number, { store }: Pick<Sources, 'store'>): Told[] {
   const find = store.prepare<[number, number, number], Told>(
-    `SELECT text, created_at AS at FROM chat_message WHERE account = ? AND role = 'user' AND created_at >= ? ORDER BY id DESC LIMIT ?`,
+    `SELECT text, created_at AS at FROM chat_message WHERE account = ? AND role = 'user' AND created_at >= ?
+       AND (is_note = 1 OR id IN (SELECT message FROM memory_asked)) ORDER BY id DESC LIMIT ?`,
   );
-  return find.all(account, since, MOST_TOLD).filter(({ text }) => text.length <= LONGEST);
+  return find
+    .all(account, since, MOST_TOLD)
+    .filter(({ text }) => text.length <= LONGEST)
+    .map(({ text, at }) => ({ text: ownPartOf(text), at }));
 }
 
 function peopleOf(session: Session, sources: Sources): string[] {
@@ -88,10 +96,14 @@ export function keptSince(session: Session, sources: Sources): (promise: string,
   return (promise, isOwn) => {
     const named = (promise.match(/\p{Lu}\p{L}+/gu) ?? []).filter(isFirstName).map(fold);
     const things = thingsOf(promise, [...people, ...named]);
+    const isToSpeak = TO_SPEAK.test(promise);
     const isKeptBy = (text: string) => {
+      // "Asked Mette for the plan again": it hasn't come.
+      const isOver = isToSpeak || GIVEN.test(text) || GOT.test(text) || (isOwn && MAILED.test(text) && !ABOUT.test(text));
+      if (!isOver) return false;
       if (wordsIn(text, things, false).length > 0) return true;
       // "I'll ask Joanne to take one" is over when hers has come.
-      if (TO_SPEAK.test(promise)) return SPOKEN.test(text) || named.some((name) => names(text, name));
+      if (isToSpeak) return SPOKEN.test(text) || named.some((name) => names(text, name));
       // "Ruud sent the photos" leaves his quote open.
       return (
         (isOwn ? GIVEN : GOT).test(text) &&

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { meet } from '../../tests/support/everyday/load-world.ts';
 import { ServiceContext } from '../context.ts';
+import { followSources } from '../memory/follow-sources.ts';
 import { RecapWriter } from '../recaps/writer.ts';
 import { Chapters } from '../timeline/chapters.ts';
 import { type Assignment, JOBS } from './jobs.ts';
@@ -22,6 +23,7 @@ beforeEach(() => {
   context = new ServiceContext({ directory, secret: '', origin: '' });
   account = context.identity.accounts.enter({ email: 'me@example.com', name: 'Ada' } as never, 'email').account;
   new Chapters(context);
+  followSources(context);
   new RecapWriter({ ...context, takeFailure: () => false } as never);
 });
 
@@ -60,10 +62,24 @@ it('tells before a meeting what each owes the other, until it is done', async ()
     'Who decides about the handrail?',
   ]);
   vi.setSystemTime('2027-02-05T09:00:00Z');
+  type('asked mette for the ceiling plan again');
+  expect(await open()).toHaveLength(3);
   type('ceiling plan from mette came last night');
   expect(await open()).toHaveLength(2);
   type('window measurements sent to mette');
   expect(await open()).toEqual(['Who decides about the handrail?']);
+});
+
+it('tells whose promises are whose only where it knows who the user is', async () => {
+  const lines = [
+    { speaker: 2, text: 'I’ll send you the ceiling plan on Thursday.' },
+    { speaker: 3, text: 'I’ll measure the old window and send it tomorrow.' },
+  ];
+  const { chat } = await meet(context, account, { title: 'Drawings', startedAt: '2027-02-02T13:00:00Z', lines }, { 2: 'Mette' });
+  const meeting = { title: 'Drawings', people: [{ name: 'Mette Holm', email: '' }], organiser: null };
+  const recaps = [context.recaps.find(account, { chat })];
+  const found = await JOBS.open.find({ account, recaps, meeting } as unknown as Assignment, context);
+  expect(found.map(({ lead, lines }) => [lead, lines.length])).toEqual([['This was promised or asked for:', 2]]);
 });
 
 it('takes nothing else that came from somebody for what they promised', async () => {
@@ -86,19 +102,27 @@ it('leaves out of what is due what the user has typed to be done', async () => {
   expect(await JOBS.todos.find(assignment, context)).toHaveLength(1);
   type('grease trap can be paid. card for samira is bought too');
   expect(await JOBS.todos.find(assignment, context)).toEqual([]);
+  context.todos.create(account, { content: 'Water the plants', deadline_at: Date.now() / 1000, recurrence: 'daily' });
+  vi.setSystemTime('2027-02-02T11:00:00Z');
+  type('plants are watered');
+  expect(await JOBS.todos.find(assignment, context)).toEqual([]);
+  const now = Date.parse('2027-02-03T11:00:00Z') / 1000;
+  expect(await JOBS.todos.find({ ...assignment, now, until: now }, context)).toHaveLength(1);
 });
 
 it('pokes once after so many days without a word, and again after as many more', async () => {
   const chat = context.chats.create(account, { type: 'main_chat' });
-  const told = async (day: number) => {
-    const now = Date.UTC(2027, 1, day, 9) / 1000;
-    const assignment = { account, chat, now, words: 'no contact with Henrik for 5 days', timeZone: 'UTC' };
+  const told = async (day: number, lastRun = day - 1) => {
+    const [now, since] = [day, lastRun].map((each) => Date.UTC(2027, 1, each, 9) / 1000);
+    const assignment = { account, chat, now, since, words: 'no contact with Henrik for 5 days', timeZone: 'UTC' };
     return (await JOBS.touch.find(assignment as unknown as Assignment, context)).map(({ lead }) => lead);
   };
   expect([await told(6), await told(7), await told(8)]).toEqual([[], ['You haven’t been in touch with Henrik for 5 days.'], []]);
   vi.setSystemTime('2027-02-08T10:00:00Z');
   type('report to henrik sent, w pictures');
   expect([await told(12), await told(13)]).toEqual([[], ['You haven’t been in touch with Henrik for 5 days.']]);
+  // Nothing runs on the weekend.
+  expect([await told(15, 12), await told(16)]).toEqual([['You haven’t been in touch with Henrik for 7 days.'], []]);
 });
 
 it('writes how things stand, from what was typed and ticked, and without what was only ordered', async () => {
@@ -106,6 +130,10 @@ it('writes how things stand, from what was typed and ticked, and without what wa
   context.todos.update(account, id_str, { completed: 1 });
   type('ahmed all done and signed. todo ring the bank');
   type('the pump isn’t here yet');
+  type('write to ben that the order has arrived');
+  type('has the paint arrived');
+  type('Hi Ada,\nthe tiles have arrived.\nRegards, Tom');
+  context.chats.messages.forget(account, type('the ring for Mia has arrived').id);
   type('every friday write me what got done, what is stuck and what has to be decided');
   type('done');
   const assignment = { account, recaps: [], since: 0, now: Date.now() / 1000, timeZone: 'UTC' } as unknown as Assignment;

@@ -48,17 +48,19 @@ function lastContact(name: string, since: number, { account, now }: Assignment, 
   return Math.max(since, ...met, ...heard, ...told);
 }
 
-/** Told once so many days have passed, and again after as many more. Who meets them that day needn't be told. */
+/** Told once so many days have passed, and again after as many more, even if that was on a day without a run. Who meets them that day needn't be told. */
 export function outOfTouch(assignment: Assignment, sources: JobSources): Section[] {
-  const { account, chat, now, timeZone, words } = assignment;
+  const { account, chat, now, since, timeZone, words } = assignment;
   const name = NO_CONTACT.exec(words)?.groups?.name ?? words;
   const days = daysIn(words);
   const midnight = (moment: number, later = 0) => fromWall(dayOf(toWall(moment, timeZone), later), timeZone);
   const last = lastContact(name, Math.max(chat.start_at, now - MOST_DAYS * DAY_SECONDS), assignment, sources);
-  const passed = Math.round((midnight(now) - midnight(last)) / DAY_SECONDS);
+  const daysUntil = (moment: number) => Math.round((midnight(moment) - midnight(last)) / DAY_SECONDS);
+  const passed = daysUntil(now);
+  const isTold = Math.floor(passed / days) <= Math.floor(daysUntil(since) / days);
   const isMet = sources.calendar
     .between(account, now, midnight(now, 1))
     .some((meeting) => isAbout([meeting.title, ...othersOf(account, meeting, sources).map((each) => each.name)].join(' '), name));
-  if (passed < days || passed % days > 0 || isMet) return [];
+  if (passed < days || isTold || isMet) return [];
   return [{ lead: `You haven’t been in touch with ${plain(name)} for ${passed} ${passed === 1 ? 'day' : 'days'}.`, lines: [] }];
 }

@@ -1,9 +1,11 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { sentencesOf, wordsIn, wordsOf } from '../language/language.ts';
+import { isQuestion, sentencesOf, wordsIn, wordsOf } from '../language/language.ts';
 import { holds } from '../language/phrases.ts';
+import type { ReadWord } from '../language/reader.ts';
 import { DAY_SECONDS, dayOf, fromWall, toWall } from '../language/wall-clock.ts';
 import { isDateWord } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
+import { isOrder } from '../memory/taken-back.ts';
 import { isAnsweredLater } from '../recaps/answered-later.ts';
 import { openQuestions, understoodIn } from '../recaps/speech.ts';
 import { OWNER } from '../todos/each-once.ts';
@@ -42,8 +44,15 @@ function isOfWork(text: string, heard: string): boolean {
   return words.length > 0 && (heard === '' || wordsIn(heard, words, false).length * 2 >= words.length);
 }
 
+/** "Write to Ben that the order has arrived" is no news, but "Call with Anna done" and "Paint came" are. */
+function isWanted(text: string, read: readonly ReadWord[] = []): boolean {
+  const [first, next] = read.filter(({ kind }) => kind !== 'INTJ');
+  const isDeed = first?.kind === 'VERB' && first.isKnown && first.text.toLowerCase() === first.base.toLowerCase();
+  return (isDeed || (first?.kind !== 'NOUN' && isOrder(text))) && next?.kind !== 'VERB' && next?.kind !== 'AUX';
+}
+
 /** What the user ticked, and told to be done. */
-function doneSince({ account, since, now }: Assignment, sources: JobSources): string[] {
+async function doneSince({ account, since, now }: Assignment, sources: JobSources): Promise<string[]> {
   const ticked = sources.todos
     .list(account, { limit: LAST_TODOS, offset: 0, order: 'created' })
     .filter(({ completed, updated_at }) => completed && updated_at >= since);
@@ -51,8 +60,11 @@ function doneSince({ account, since, now }: Assignment, sources: JobSources): st
     .toReversed()
     .filter(({ text }) => !isStanding(text))
     .flatMap(({ text }) => sentencesOf(text.replace(TODO, '')));
-  const isDone = (text: string) => DONE.test(text) && !NOT_YET.test(text) && !text.includes('?');
-  const done = [...ticked.map(({ content }) => content.replace(OWNER, '')), ...told.filter(isDone)];
+  const isDone = (text: string) => DONE.test(text) && !NOT_YET.test(text) && !text.includes('?') && !isQuestion(text);
+  const over = told.filter(isDone);
+  const read = await sources.reader.read(over);
+  const news = over.filter((text, at) => !isWanted(text, read[at]));
+  const done = [...ticked.map(({ content }) => content.replace(OWNER, '')), ...news];
   const heard = heardSince(account, now - HEARD_SECONDS, sources);
   return done.filter((text) => isOfWork(text, heard)).map(capitalized);
 }
@@ -80,5 +92,5 @@ export async function statusOf(assignment: Assignment, sources: JobSources): Pro
     late.push(...(await promisedIn(session, clear, sources, { isDue: (due) => due !== undefined && due < today })));
     open.push(...(await openQuestions(clear, all)).filter((question) => isClear(question) && !isAnsweredLater(question, session, sources)));
   }
-  return [...toSection('Done:', doneSince(assignment, sources)), ...toSection('Late:', late), ...toSection('To be settled:', open)];
+  return [...toSection('Done:', await doneSince(assignment, sources)), ...toSection('Late:', late), ...toSection('To be settled:', open)];
 }
