@@ -2,6 +2,7 @@ import { LONGEST_SENTENCE } from '../../language/clauses.ts';
 import { isFollowUp, isQuestion, wordsIn, wordsOf } from '../../language/language.ts';
 import { saysWhen, splitTime } from '../../language/moments.ts';
 import { begins, holds } from '../../language/phrases.ts';
+import { lettersOf } from '../../memory/sections.ts';
 import { isEnglish } from '../new-todos/read-new-todo.ts';
 import { wishesIn } from '../new-todos/wishes-in.ts';
 import { type Asked, withKnownDay } from '../orders/known-days.ts';
@@ -88,6 +89,10 @@ const isHardlyKnown = ({ cannot, ask }: KindRead['likely']) => cannot >= FOR_OTH
 
 const cannot = (sentence: string): Wanted => ({ want: 'do', sentence, isNote: false });
 
+const FOR_ME = / for me$/i;
+const isOnList = (thing: string, account: number, { todos }: Sources): boolean =>
+  todos.open(account).some(({ content }) => lettersOf(content) === lettersOf(thing));
+
 /** What is put on the list, or offered for it where it may be meant for others, or not for the list at all. */
 async function asNew(text: string, said: Wanted, { likely }: KindRead, asked: Asked, sources: Sources): Promise<Wanted> {
   const waking = asWaking(text);
@@ -101,6 +106,9 @@ async function asNew(text: string, said: Wanted, { likely }: KindRead, asked: As
   const wishes = !waking ? read : read.map((wish) => ({ ...wish, time: time ?? wish.time, isReminder: true }));
   const isForOthers = likely.cannot >= (said.want === 'do' ? FOR_SERVICE : FOR_OTHERS) && !mayBeTold(said, likely);
   if (said.want === 'find' && !waking) return { ...said, perhaps: wishes };
+  // "Call Anna for me", where that is on the list already
+  const isListed = wishes.every(({ thing }) => isOnList(thing.replace(FOR_ME, ''), asked.account, sources));
+  if (isForOthers && isListed) return cannot(said.sentence);
   if (isForOthers || waking) return { ...cannot(said.sentence), perhaps: wishes };
   if (likely.new < SURELY_ONE) return { ...said, perhaps: wishes };
   const isOffered = likely.cannot >= PERHAPS_FOR_OTHERS && said.want !== 'add';
@@ -142,6 +150,8 @@ async function asKind(text: string, wanted: Wanted, read: KindRead, asked: Asked
   const isOfList = wanted.aim !== undefined || likely.finish + likely.change + likely.remove + likely.reword >= PERHAPS;
   const said = isOfList ? await withSaidOfTodo(text, wanted, asked.account, sources) : wanted;
   if (isSettled(said) || (kind === 'cannot' && isNamed)) return said;
+  // "The spare key is under the flower pot" is to be found again, though something may come of it.
+  if (said.want === 'tell' && likely.tell >= PERHAPS && likely.new < SURE && !saysWhen(text)) return said;
   // "The oven is done in ten minutes, can you tell me" only sounds like a question.
   const isOpen = OPEN.has(said.want) || (said.want === 'find' && likely.ask < HARDLY && kind === 'new');
   const least = !isOpen ? HALF : kind === 'cannot' ? INSTEAD : PERHAPS;

@@ -77,7 +77,7 @@ it('lists the to-dos that were asked for', async () => {
 it('says in one sentence what it can’t do, and leaves all to-dos as they are', async () => {
   for (const [text, no] of [
     ['Call Anna for me tomorrow at 10', 'I can’t call or write to anybody, but “Call Anna” is on your to-dos.'],
-    ['Order me some bread for tomorrow at 8', 'I can’t book, buy or pay for anything'],
+    ['Order me some bread for tomorrow at 8', 'I can’t do that for you, but I can put it on your list.'],
     ['Move Bob’s appointment to Friday', 'I can’t make or change appointments.'],
     ['Draft an agenda for the next meeting with David', 'I can’t prepare it, as I don’t know your calendar.'],
   ] as const)

@@ -132,5 +132,5 @@ it('goes on without the model when that ends in the middle of an answer', async 
   model.server.stop();
   await page.getByText('This text isn’t complete').waitFor();
   expect(await ask(page, 'When do we launch?')).toContain('Here’s what I found:');
-  expect(await ask(page, 'Write a poem about winter')).toContain('I can’t write');
+  expect(await ask(page, 'Write a poem about winter')).toContain('I can’t do that for you');
 });
