@@ -76,7 +76,7 @@ it('offers to try a failed answer again, and sends the message once', async () =
 
 it('stops an answer, and finds one that grows again after a reload', async () => {
   await journey.service.control('switch', { answerPace: 1 });
-  await write('What can you do?');
+  await write('Where is the long story?');
   const text = () => lengthOf(2);
   await text();
   await page.reload();
@@ -94,14 +94,14 @@ it('stops an answer, and finds one that grows again after a reload', async () =>
 it('recovers from a service that dies during an answer', async () => {
   await isAnswered();
   await journey.service.control('switch', { answerPace: 2 });
-  await write('Who are you?');
+  await write('Where is the other story?');
   await expect.poll(() => lengthOf(4)).toBeGreaterThan(20);
   await journey.service.kill();
   await button('Retry').waitFor();
   await field().fill('Still here');
   await journey.restartService();
   await expect.poll(() => button('Send').isEnabled(), { timeout: 40_000 }).toBe(true);
-  expect((await messages()).filter((text) => text === 'Who are you?')).toHaveLength(1);
+  expect((await messages()).filter((text) => text === 'Where is the other story?')).toHaveLength(1);
   await field().press('Enter');
   await expect.poll(messages).toHaveLength(6);
   await isAnswered();
