@@ -42,10 +42,10 @@ const worthOf = ({ level, isShared }: Word, isVerb = false) => WORTH[level] * (i
 /** What a message holds of each to-do on a list. */
 function heldOf(text: string, contents: readonly string[]): Held[] {
   const said = new Set(wordsOf(text).map((word) => groupOf(word.toLowerCase())));
-  const untimed = splitTime(text)?.rest ?? text;
+  const untimed = new Set(wordsOf(splitTime(text)?.rest ?? text));
   const levelOf = (word: string): Level => {
     // "Move the filter to 5 pm" isn't about "Errand 5".
-    if (/^\d+$/.test(word) && !wordsOf(untimed).includes(word)) return 'none';
+    if (/^\d+$/.test(word) && !untimed.has(word)) return 'none';
     if (wordsIn(text, [word], false).length > 0) return 'own';
     if (wordsIn(text, [word]).length > 0) return 'other';
     const group = groupOf(word.toLowerCase());

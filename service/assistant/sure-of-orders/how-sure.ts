@@ -1,11 +1,10 @@
-import { readMoment } from '../../language/moments.ts';
 import { saidWords, setOf } from '../../language/phrases.ts';
 import type { LanguageReader, ReadWord } from '../../language/reader.ts';
 import type { Weights } from '../../language/regression.ts';
 import { likely, rangeOf } from '../../language/talk/likely.ts';
 import { isDateWord } from '../../language/when.ts';
 import { nameShare } from '../new-todos/in-own-words.ts';
-import { bestOf, isEnglish, isSettled, type ReadTodo, readNewTodos } from '../new-todos/read-new-todo.ts';
+import { bestOf, isEnglish, isSettled, momentOf, type ReadTodo, readNewTodos } from '../new-todos/read-new-todo.ts';
 import { readWishes, type Task, type Wish } from '../orders/read-wishes.ts';
 import learnt from './weights.json' with { type: 'json' };
 
@@ -16,7 +15,6 @@ import learnt from './weights.json' with { type: 'json' };
  */
 
 const lettersOf = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
-const momentOf = ({ time = '', repeat }: Task) => `${readMoment(time, 0, 'UTC', repeat !== undefined)?.at} ${repeat?.recurrence}`;
 
 /** What orders something, and is no part of it. */
 const ORDERING =
